@@ -102,6 +102,6 @@ export interface BatchElementData<Path = BatchDefinition> {
 
 /**
  * The engine's response after the user has selected data on a web page. If the user was asked to select only
- * the headings of a table, `path` is the list of their texts.
+ * the headings of a table, the field `path` of this response is the list of the headings.
  */
 export type BatchPickAnswer = BatchElementData<BatchPickPath | string[]>

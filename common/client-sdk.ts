@@ -130,8 +130,8 @@ export interface ShortCutManager {
 
 declare global {
   /**
-   * Position of the usable area of the page's monitor. Browsers support these properties, but
-   * TypeScript doesn't declare them.
+   * Left and top edge of the monitor that displays this page, not counting the taskbar. Browsers support
+   * these properties, but TypeScript doesn't declare them.
    */
   interface Screen {
     readonly availLeft: number

@@ -17,9 +17,9 @@ export interface SchedulerEvents {
     action: 'open' | 'close'
     name?: string
     /**
-     * Query parameters for the address of the new window. If they contain `run_socket`, the window isn't
-     * opened yet: the main window connects to this WebSocket, on which a running robot then sends its
-     * question to the user.
+     * Query parameters for the address of the new window. If they contain the address `run_socket`, no window
+     * is opened yet. Instead, the main window connects to this WebSocket, on which a running robot can ask
+     * the user questions.
      */
     params?: Record<string, string>
     /** The window stays on top only if this is the string "true". */

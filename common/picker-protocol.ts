@@ -84,8 +84,8 @@ export type EditMode = 'visualization' | 'customization'
 export type MatchType = 'onlyPosition' | 'scrollPosition'
 
 /**
- * The path to an element of a web page lists the HTML tags around the element. This text takes the place of a
- * tag if the path enters a shadow root.
+ * The path to an element of a web page is a list of HTML tags. If the element is inside a shadow root, the
+ * list contains this text at the position of the shadow root.
  */
 export const SHADOW_TAG = '$shadow$'
 

@@ -11,8 +11,8 @@ export const PACKAGE_NAME = /^[a-z\d]([\w.-]*[a-z\d])?(\[[a-z\d][\w.,-]*\])?$/i
 export const PACKAGE_VERSION = /^(v?\d[\w.!+*-]*)?$/i
 
 /**
- * When the installation of a Python package has ended, the last message contains the first of these texts
- * after a success, and the second after a failure.
+ * While the engine is installing a Python package, it sends messages to the client. The last message contains
+ * `INSTALL_DONE` if the installation has succeeded, and `INSTALL_FAILED` if it has failed.
  */
 export const INSTALL_DONE = '[DONE]'
 export const INSTALL_FAILED = 'stderr'

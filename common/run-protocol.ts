@@ -29,9 +29,9 @@ export interface RunEventData {
   /** Number of actions in the flow that was started. Only sent with the status `init`. */
   max_line?: number
   /**
-   * The engine sends the next three fields if the client has to open a window. `name` is the kind of the
-   * window. `option` describes the form in the window. For a window without a form, `params` contains the
-   * query parameters of its address.
+   * If the client has to open a window, the engine sends the fields `name`, `option` and `params`. `name` is
+   * the kind of the window. `option` describes the form in the window. If the window contains no form,
+   * `params` contains the query parameters of its address.
    */
   name?: string
   option?: unknown

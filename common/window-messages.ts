@@ -1,8 +1,8 @@
 import type { SubWindowAnswer } from './run-protocol'
 
 /**
- * The messages that other windows can send to the main window. The keys are the sending window and the type
- * of the message, the values are the type of its data.
+ * The messages that other windows can send to the main window. The outer keys are the sending windows, the
+ * inner keys are the types of their messages. The values describe the data of each message.
  */
 export interface WindowMessages {
   batch: { save: { elementId: string; name: string; robotId?: string; noEmit?: string }; close: object }

@@ -88,8 +88,9 @@ export function findImportRuleFolder(file: string): string | undefined {
   return Object.keys(allowedImports).find((folder) => file.startsWith(`${folder}/`))
 }
 
-export function isImportAllowed(from: string, to: string): boolean {
+export function isImportAllowed(fromFolder: string, toFolder: string): boolean {
   return (
-    from === to || (allowedImports[from] ?? []).some((allowedFolder) => isImportAllowed(allowedFolder, to))
+    fromFolder === toFolder ||
+    (allowedImports[fromFolder] ?? []).some((allowedFolder) => isImportAllowed(allowedFolder, toFolder))
   )
 }

@@ -5,7 +5,7 @@ const LOCKED_CODES: unknown[] = ['EPERM', 'EACCES', 'EBUSY']
 const RETRY_DELAY_MS = 250
 
 /** Whether a file operation has failed because another program has locked the file. */
-export const isFileLocked = (error: unknown) =>
+export const isFileLocked = (error: unknown): boolean =>
   error instanceof Error && 'code' in error && LOCKED_CODES.includes(error.code)
 
 /**

@@ -13,8 +13,8 @@ import { prepareEnginePackages, unpackEngineAtNextStart } from './packages'
 import { checkPythonRpaProcess } from './processes'
 
 /**
- * Whether the engine was started. This happens when the main window has loaded its first page.
- * `startEngineAtNextPageLoad` resets this value.
+ * Becomes true when the main window has loaded its first page, which also starts the engine.
+ * `startEngineAtNextPageLoad` sets this variable to false again.
  */
 let MainWindowLoaded = false
 let hasPageMissedReport = false

@@ -44,8 +44,8 @@ export async function switchOfflineMode(offline: boolean): Promise<boolean> {
 
   const window = getMainWindow()
   if (window) {
-    // `launch` tells the start page that the engine is ready. Remove this entry, so that the page waits for
-    // the new engine.
+    // If the session storage contains the key `launch`, the start page assumes that the engine is ready.
+    // Remove this key, so that the page waits for the new engine.
     await window.webContents.executeJavaScript('sessionStorage.removeItem("launch")').catch(() => {})
     const url = `${windowBaseUrl}boot.html`
     await window.loadURL(url)

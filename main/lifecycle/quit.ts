@@ -75,14 +75,15 @@ export function quitOnSignals(): void {
     (await withTimeout(mayLeaveMainPage(), SIGNAL_TIMEOUT_MS).catch(() => true)) ?? true
   const onSignal = () => void stopEngineThen(exit, mayLeaveWithTimeout)
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, onSignal)
-  // `npm start` closes its connection to this process when it ends, or when it wants the client to quit.
-  // Unlike a signal, this also works on Windows.
+  // In development, `npm start` has a connection to this process. When `npm start` ends, the connection is
+  // closed, and the client quits, too. On Windows, `npm start` also closes the connection to make the client
+  // quit, because a signal would end the client immediately.
   process.on('disconnect', onSignal)
 }
 
 /**
- * Called when Windows wants to shut down or log the user off. Windows waits until the client has quit, and
- * then continues by itself.
+ * Called when Windows wants to shut down or log the user off. Quits the client, but first saves unsaved work
+ * or asks the user. Windows waits until the client has quit, and then continues by itself.
  */
 export function quitBeforeShutdown(event: Event): void {
   event.preventDefault()

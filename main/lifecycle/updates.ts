@@ -18,16 +18,16 @@ const PROGRESS_MIN_INTERVAL_MS = 500
 const DOWNLOAD_WAIT_MS = 500
 
 /**
- * Returns the address of the server that offers updates. If the setting is no valid URL, returns the default
- * address, because an invalid address would prevent the client from starting.
+ * Returns the address of the server that offers updates. If `configuredUrl` is no valid URL, returns the
+ * default address, because an invalid address would prevent the client from starting.
  */
-export function getUpdateFeedUrl(setting: unknown): string {
-  const address = String(setting ?? '').trim()
+export function getUpdateFeedUrl(configuredUrl: unknown): string {
+  const address = String(configuredUrl ?? '').trim()
   return (URL.canParse(address) ? address : DOWNLOAD_FEED).replace(/\/?$/, '/')
 }
 
-export function getUpdateCheckMinutes(setting: unknown): number {
-  const minutes = Number(setting)
+export function getUpdateCheckMinutes(configuredMinutes: unknown): number {
+  const minutes = Number(configuredMinutes)
   return minutes > 0 ? Math.min(minutes, LONGEST_INTERVAL_MIN) : DEFAULT_INTERVAL_MIN
 }
 

@@ -11,14 +11,14 @@ const titles = {
 export async function showFailureAndExit(
   message: string,
   detail: string,
-  phase: keyof typeof titles = 'start',
+  failedPhase: keyof typeof titles = 'start',
 ): Promise<never> {
   // A window that is always on top, such as a question of a running robot, would cover the error dialog.
   for (const window of BrowserWindow.getAllWindows()) window.setAlwaysOnTop(false)
   try {
     await dialog.showMessageBox({
       type: 'error',
-      title: titles[phase](),
+      title: titles[failedPhase](),
       message,
       detail,
       buttons: [t('退出', 'Quit')],

@@ -5,14 +5,14 @@ export function resizeWindow(
   window: Pick<BrowserWindow, 'getBounds' | 'setBounds' | 'setSize'>,
   width: number,
   height: number,
-  corner: WindowCorner = 'left_top',
+  fixedCorner: WindowCorner = 'left_top',
 ): void {
-  if (corner === 'left_top') return window.setSize(width, height)
+  if (fixedCorner === 'left_top') return window.setSize(width, height)
   const { x, y, ...oldSize } = window.getBounds()
   // Change the size and the position in one step. In two steps, the window would visibly jump.
   window.setBounds({
-    x: corner.startsWith('right') ? x + oldSize.width - width : x,
-    y: corner.endsWith('bottom') ? y + oldSize.height - height : y,
+    x: fixedCorner.startsWith('right') ? x + oldSize.width - width : x,
+    y: fixedCorner.endsWith('bottom') ? y + oldSize.height - height : y,
     width,
     height,
   })

@@ -14,14 +14,18 @@ const REPLY_TIMEOUT_MS = 5000
 const replies = new EventEmitter<Record<PageRequest, [boolean]> & { consent: [boolean?] }>()
 
 /**
- * Called when a page confirms that it has received a question, such as whether its window may close. If
- * `isHandledByPage` is false, no code of the page handles the question, so there will be no answer.
+ * Called when a page confirms that it has received a question, such as whether its window may close. Passes
+ * the confirmation on to the function that has sent the question. If `isHandled` is false, no code of the
+ * page handles the question, so there will be no answer.
  */
-export function receiveRequestReply(request: PageRequest, isHandledByPage: boolean): void {
-  replies.emit(request, isHandledByPage)
+export function receiveRequestReply(request: PageRequest, isHandled: boolean): void {
+  replies.emit(request, isHandled)
 }
 
-/** Called when the page of the main window has decided whether it may be closed or replaced. */
+/**
+ * Called when the page of the main window has decided whether it may be closed or replaced. Passes this
+ * decision on to the function that has asked the page.
+ */
 export function receivePageConsent(isGiven: boolean): void {
   replies.emit('consent', isGiven)
 }
@@ -60,8 +64,8 @@ export function askPageBeforeClosing(window: BrowserWindow): void {
     const isPageAsking = await isHandledByPage('window-close-confirm', true, window)
     if (window.isDestroyed()) return
     if (!isPageAsking) window.destroy()
-    // The user has closed the minimised window from the taskbar. Restore the window, so that the user can see
-    // the question of its page.
+    // The user is closing the minimised window from the taskbar, and its page wants to ask something first.
+    // Restore the window, so that the user can see this question.
     else if (window.isMinimized()) window.restore()
   }
   window.on('close', (event) => {
@@ -82,12 +86,12 @@ export function askPageBeforeClosing(window: BrowserWindow): void {
  * the user has to sign in again.
  */
 export async function mayLeaveMainPage(
-  exit: PageChannels['leave-request'] = 'client',
+  reason: PageChannels['leave-request'] = 'client',
 ): Promise<boolean | undefined> {
   const window = getMainWindow()
   if (!window) return true
   const consent = once(replies, 'consent')
-  if (!(await isHandledByPage('leave-request', exit, window))) return true
+  if (!(await isHandledByPage('leave-request', reason, window))) return true
   const [isGiven] = await consent
   return isGiven
 }

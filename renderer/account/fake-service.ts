@@ -15,16 +15,16 @@ export class Refusal extends Error {
 }
 
 /**
- * Replaces the server in tests. `responses` contains the data of the response for each path. Instead of data,
- * it can contain an error, or a function that creates the data from the parameters of the request. Returns a
- * list to which the path of each request is added.
+ * Replaces the server in tests. `responsesByPath` contains the data of the response for each path. Instead
+ * of data, it can contain an error, or a function that creates the data from the parameters of the request.
+ * Returns a list to which the path of each request is added.
  */
-export function installFakeServer(responses: Record<string, unknown>): string[] {
+export function installFakeServer(responsesByPath: Record<string, unknown>): string[] {
   const asked: string[] = []
   axios.defaults.adapter = async (config) => {
     const path = axios.getUri({ url: config.url, params: config.params })
     asked.push(path)
-    const given = responses[config.url ?? '']
+    const given = responsesByPath[config.url ?? '']
     const data = await (typeof given === 'function'
       ? given({ ...config.params, ...JSON.parse(config.data ?? '{}') })
       : given)

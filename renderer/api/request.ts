@@ -29,13 +29,15 @@ export interface PageQuery {
  * Resolves to the whole JSON object of a response, which contains the data and a result code. If the request
  * fails, the promise rejects with a `RequestError`.
  */
-export const rejectWithRequestError = <Data>(request: Promise<ApiResponse<Data>>) =>
+export const rejectWithRequestError = <Data>(
+  request: Promise<ApiResponse<Data>>,
+): Promise<ApiResponse<Data>> =>
   request.catch((failure): never => {
     throw toRequestError(failure)
   })
 
 /** Resolves to the `data` of a response, without fields that are null. */
-export const getResponseData = async <Data>(request: Promise<ApiResponse<Data>>) =>
+export const getResponseData = async <Data>(request: Promise<ApiResponse<Data>>): Promise<Data> =>
   removeNullFields((await rejectWithRequestError(request)).data)
 
 export const get = <Data = void>(path: string, query?: object | null, options?: RequestOptions) =>
@@ -48,7 +50,7 @@ export const post = <Data = void>(path: string, body?: object | null, options?: 
  * Repeats a request if the engine doesn't respond, for instance because it has only just started. Use this
  * for requests that must reach the engine.
  */
-export const retryUntilAvailable = <Data>(request: () => Promise<Data>) =>
+export const retryUntilAvailable = <Data>(request: () => Promise<Data>): Promise<Data> =>
   retry(request, { retries: 5, delay: 2000, shouldRetry: isTemporaryFailure })
 
 /**
@@ -87,20 +89,23 @@ export async function readIfExists<Data>(read: () => Promise<Data>, retries = 5)
  * Creates an error for data that exists, but that the server can't find at the moment. The error is marked as
  * temporary, so the caller may repeat the request.
  */
-export const createTemporaryError = () => new RequestError('', '', true)
+export const createTemporaryError = (): RequestError => new RequestError('', '', true)
 
 /**
  * Sends a POST request with its parameters in the URL instead of the body. The remote server expects this for
  * many requests.
  */
-export const postWithQuery = <Data = void>(path: string, query: object, options?: RequestOptions) =>
-  post<Data>(path, null, { ...options, params: query })
+export const postWithQuery = <Data = void>(
+  path: string,
+  query: object,
+  options?: RequestOptions,
+): Promise<Data> => post<Data>(path, null, { ...options, params: query })
 
 /**
  * Resolves to whether the server has changed anything. Some responses report success even if nothing was
  * changed. In this case, their data is empty or false.
  */
-export const hasChangedData = async (response: Promise<unknown>) => Boolean(await response)
+export const hasChangedData = async (response: Promise<unknown>): Promise<boolean> => Boolean(await response)
 
 /**
  * Throws an error if the data of a response has the wrong type. Otherwise, the caller could mistake the data
@@ -117,7 +122,7 @@ function expectType<Data>(data: Data, isExpected: (data: unknown) => boolean): D
  * Resolves to the list in a response. If the list is empty, the server may send no data at all, and the
  * result is an empty array.
  */
-export const orEmptyList = async <Row>(response: Promise<Row[] | null>) =>
+export const orEmptyList = async <Row>(response: Promise<Row[] | null>): Promise<Row[]> =>
   expectType(await response, Array.isArray) || []
 
 export const orEmptyPage = async <Row>(
@@ -132,5 +137,5 @@ export const orEmptyPage = async <Row>(
  * For requests that create something and return an object with its id: rejects if the response contains
  * another type of data.
  */
-export const expectObject = async <Data extends object | null>(response: Promise<Data>) =>
+export const expectObject = async <Data extends object | null>(response: Promise<Data>): Promise<Data> =>
   expectType(await response, isPlainObject)

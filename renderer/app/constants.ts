@@ -1,4 +1,4 @@
-/** Keys for the local storage that several parts of the client use. */
+/** Keys for entries in the local storage. */
 export const ELEMENTS_TREE_EXPANDED_KEYS = 'elements_tree_expanded_keys'
 export const IMAGES_TREE_EXPANDED_KEYS = 'images_tree_expanded_keys'
 export const PROCESS_OPEN_KEYS = 'process_open_keys'

@@ -69,11 +69,11 @@ export const forceEndSchedulingMode = shared(async () => {
 })
 
 /**
- * Ends scheduling mode if it was started by another user, or in another workspace. `ownerId` identifies the
- * current user and workspace.
+ * Ends scheduling mode if it was started by another user, or in another workspace. `currentOwnerId`
+ * identifies the current user and workspace.
  */
-export async function endSchedulingModeOfOtherUsers(ownerId: string): Promise<void> {
-  if (readSchedulingMode()?.owner !== ownerId) await forceEndSchedulingMode()
+export async function endSchedulingModeOfOtherUsers(currentOwnerId: string): Promise<void> {
+  if (readSchedulingMode()?.owner !== currentOwnerId) await forceEndSchedulingMode()
 }
 
 /**
@@ -84,9 +84,9 @@ export function clearTaskStatusInTray(): void {
   if (isInSchedulingMode()) showTaskStatusInTray('idle')
 }
 
-async function restartSchedulingMode(ownerId: string): Promise<void> {
+async function restartSchedulingMode(currentOwnerId: string): Promise<void> {
   const mode = readSchedulingMode()
-  if (mode?.owner !== ownerId) return
+  if (mode?.owner !== currentOwnerId) return
   await startSchedulingMode(mode.options)
   useAppModeStore().setAppMode('scheduling')
 }
@@ -95,9 +95,9 @@ async function restartSchedulingMode(ownerId: string): Promise<void> {
  * Puts the engine into scheduling mode again after it was restarted, or after the user has signed in again.
  * Does nothing if another user or workspace has started scheduling mode.
  */
-export async function resumeSchedulingMode(ownerId: string): Promise<void> {
+export async function resumeSchedulingMode(currentOwnerId: string): Promise<void> {
   try {
-    await retryUntilAvailable(() => restartSchedulingMode(ownerId))
+    await retryUntilAvailable(() => restartSchedulingMode(currentOwnerId))
   } catch (failure) {
     // Stay in scheduling mode if the engine may accept the request later. This function is called again after
     // the next start of the engine, and after the next sign-in.

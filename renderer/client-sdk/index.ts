@@ -18,7 +18,8 @@ function initClientSdk(): void {
 function defineManagers(retriesLeft: number): void {
   const bridge = window.desktopBridge
   if (bridge) {
-    // Define the objects after the current script has finished, but before the scripts of the page start.
+    // Define these objects as soon as the current script has finished. The scripts of the page run later, so
+    // they can already use the objects.
     queueMicrotask(() => {
       window.WindowManager = new WindowManager(bridge)
       window.ShortCutManager = new ShortCutManager(bridge)

@@ -337,8 +337,9 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
   }
 
   /**
-   * Whether this window would hide a dialog without a parent window, because the application keeps the window
-   * on top. Only Electron can do that, not Chromium, so this depends on the application's settings alone.
+   * Whether a dialog without a parent window would open behind this window in Electron, because the
+   * application keeps this window on top. In the sandbox, the dialog would be visible, because Chromium can't
+   * keep a window on top.
    */
   coversDialogs(): boolean {
     return this.#isOnTop && this.#isVisible && !this.#isMinimized

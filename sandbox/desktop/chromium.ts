@@ -29,7 +29,7 @@ export function getBrowserContext(): BrowserContext {
 }
 
 /** Returns the folder in which Chromium stores data such as cookies and the cache. */
-export const getProfileFolder = (userDataFolder: string) => join(userDataFolder, 'chromium/Default')
+export const getProfileFolder = (userDataFolder: string): string => join(userDataFolder, 'chromium/Default')
 
 /** Turns off Chromium's offer to save passwords, because a desktop application doesn't show such an offer. */
 function preparePreferences(profile: string): void {

@@ -10,8 +10,9 @@ export function createContextBridge(): Pick<ContextBridge, 'executeInMainWorld'>
 
   const DEPTH_LIMIT = 1000
   /**
-   * Maps each function that `wrapFunction` has returned to the original function. If the preload script gets
-   * back a function that it has passed to the page, it gets the original one, and vice versa.
+   * Maps each function that `wrapFunction` has returned to the original function. If the page returns a
+   * function that it got from the preload script, the preload script gets its original function back. The
+   * same applies in the other direction.
    */
   const originals = new WeakMap<AnyFunction, AnyFunction>()
 

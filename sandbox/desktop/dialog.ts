@@ -50,8 +50,8 @@ type ImplementedMembers = Pick<
 
 export const dialog: ImplementedMembers = {
   /**
-   * Prints the error instead of opening a dialog. The application only calls this function before its first
-   * window is open, and Electron also prints the error then.
+   * Prints the error instead of opening a dialog. On Linux, Electron does the same until the application is
+   * ready, and the application only calls this function before that.
    */
   showErrorBox: (title, content) => console.error(`${title}\n${content}`),
 

@@ -39,8 +39,8 @@ const manifest = join(resolve(appFolder), 'package.json')
 const requireFromApp = createRequire(manifest)
 const { main } = requireFromApp(manifest)
 
-// When the application imports `electron`, it must get the objects above instead of the real package. So they
-// are stored below in Node's module cache, under the path of the real package.
+// When the application imports the package `electron`, it must get the object `electron` above instead. So
+// this object is stored below in Node's module cache, under the path of the real package.
 const electronPath = requireFromApp.resolve('electron')
 // Libraries for Electron, such as the update library, look for their files in this folder.
 Object.assign(process, { resourcesPath: dirname(resolve(appFolder)) })

@@ -28,15 +28,15 @@ export interface Panel {
 
 /**
  * Opens a small window that replaces a part of the operating system: the tray, a message box or a file
- * dialog. When a script in this window calls `desktopCall`, `onCall` gets the arguments.
+ * dialog. When a script in this window calls `desktopCall`, `onDesktopCall` gets the arguments.
  */
 export async function openPanel(
   kind: 'tray' | 'box',
   bounds: Rectangle,
-  onCall: (...args: unknown[]) => unknown,
+  onDesktopCall: (...args: unknown[]) => unknown,
 ): Promise<Panel> {
   const page = await openPage(bounds)
-  setPageMessageHandler(page, (_frame, ...args) => onCall(...args))
+  setPageMessageHandler(page, (_frame, ...args) => onDesktopCall(...args))
   return {
     page,
     async show(title, body) {

@@ -64,11 +64,11 @@ function runPreloadScript(
 
 /**
  * Returns a script for the pages of one origin. The script provides the parts of Electron that a preload
- * script needs, and runs the preload script at `path`.
+ * script needs, and runs the preload script at `preloadPath`.
  */
-export function buildPreloadScript(path: string, origin: string): string {
-  const preload = `(require, exports, module) => {${readFileSync(path, 'utf8')}\n}`
+export function buildPreloadScript(preloadPath: string, pageOrigin: string): string {
+  const preload = `(require, exports, module) => {${readFileSync(preloadPath, 'utf8')}\n}`
   const names = JSON.stringify({ call: CALL_FUNCTION_NAME, message: MESSAGE_EVENT_NAME })
-  const args = [names, JSON.stringify(origin), `(${createContextBridge})()`, preload]
+  const args = [names, JSON.stringify(pageOrigin), `(${createContextBridge})()`, preload]
   return `(${runPreloadScript})(${args.join(', ')});(${blockMouseInDragRegions})()`
 }

@@ -119,7 +119,7 @@ class RequestHooks {
       ;(responseHeaders[name] ??= []).push(...value.split('\n').map(restoreSchemes))
     }
     const change = await callListener(this.#response, { ...details, responseHeaders })
-    // A new status only counts if the listener has also returned headers.
+    // If the listener has returned no headers, keep the old ones, and ignore a new status.
     if (!change?.responseHeaders) return { responseCode, responseHeaders: headers }
     const status = /^HTTP\/\S+ (\d{3})/.exec(change.statusLine ?? '')?.[1]
     return {

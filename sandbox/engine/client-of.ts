@@ -9,10 +9,10 @@ async function dataOf<T>(response: Response): Promise<T> {
  * Returns functions that send requests to the sandbox engine in the same way as the client's pages. If the
  * engine reports an error, the functions throw it with its code and message.
  */
-export function clientOf(port: number) {
+export function clientOf(enginePort: number) {
   const headers = { 'Content-Type': 'application/json' }
   const url = (path: string, query?: Record<string, string>) =>
-    `http://localhost:${port}${path}${query ? `?${new URLSearchParams(query)}` : ''}`
+    `http://localhost:${enginePort}${path}${query ? `?${new URLSearchParams(query)}` : ''}`
   const postJson = (path: string, body: object) =>
     fetch(url(path), { method: 'POST', headers, body: JSON.stringify(body) })
   return {

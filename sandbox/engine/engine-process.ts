@@ -21,8 +21,8 @@ function pidFile(workFolder: string): string {
 }
 
 /**
- * Returns the output of a program such as `ps`. Throws an error if the program can't be started. Empty output
- * would wrongly mean that the engine has ended.
+ * Returns the output of a program such as `ps`. Throws an error if the program can't be started. If this
+ * function returned an empty text instead, the caller would assume that the engine has ended.
  */
 function readOutput(program: string, ...args: string[]): string {
   const { stdout, error } = spawnSync(program, args, { encoding: 'utf8', windowsHide: true })

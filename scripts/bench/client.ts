@@ -71,7 +71,7 @@ let client: ReturnType<typeof startClient> | undefined
  * Starts the built client in a browser, and a sandbox engine in this process. All benchmarks share the same
  * client, so later calls don't start another one.
  */
-export const startSharedClient = () => (client ??= startClient())
+export const startSharedClient = (): ReturnType<typeof startClient> => (client ??= startClient())
 
 /**
  * Opens an empty page in a new browser context. The local storage already contains the port of the engine,

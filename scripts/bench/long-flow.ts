@@ -60,7 +60,7 @@ async function listWith(actionCount: number, purpose: string, flow = createAtoms
 
 /**
  * Calls `act`, which triggers an event of this type, for example a click. Measures the time from this event
- * until the text of the watched elements has changed on the screen.
+ * until the elements with the selector `watched` display another text.
  */
 async function timeToChange(near: Locator, type: string, act: () => Promise<unknown>, watched = ROW) {
   await near.waitFor()
@@ -135,8 +135,8 @@ const onRow = { position: { x: 110, y: 16 } }
 const undo = (page: Page) => timeToChange(rowOf(page, 0), 'click', () => page.getByLabel('Undo').click())
 
 /**
- * Like the next functions, this function undoes its change after the measurement, so that the flow is the
- * same for the next measurement.
+ * Measures how long it takes to insert an action. Like the next functions, this function undoes its change
+ * afterwards, so that the flow is the same for the next measurement.
  */
 async function timeToInsert(page: Page): Promise<number> {
   await rowOf(page, 0).click(onRow)
@@ -211,7 +211,7 @@ async function timeToPasteAll(atoms: number): Promise<number> {
 }
 
 export const copying: Benchmark = {
-  // The clipboard can't store 10,000 actions.
+  // The clipboard can't store 10,000 actions, so this benchmark copies only 5,000.
   name: 'long flow: pasting 5,000 atoms into their own flow, against 2,500',
   limit: 2,
   measure: () => timeToPasteAll(LONG / 2),

@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import { WebSocketServer } from 'ws'
 
-export const createLogLine = (lineNumber: number) => `第 ${lineNumber} 行`
+export const createLogLine = (lineNumber: number): string => `第 ${lineNumber} 行`
 
 /**
  * Starts a WebSocket server that imitates a run. The server sends the whole log at once to each client that

@@ -14,4 +14,4 @@ let page: Promise<Page> | undefined
  * Returns the page that sends the requests for the benchmarks of the HTTP client and the WebSocket client.
  * All benchmarks share this page.
  */
-export const openRequestBenchmarkPage = () => (page ??= openPage())
+export const openRequestBenchmarkPage = (): Promise<Page> => (page ??= openPage())

@@ -5,8 +5,12 @@ import { aliases, root } from '../paths.ts'
 
 const isFile = (path: string) => existsSync(path) && statSync(path).isFile()
 
-/** Returns a path relative to the project's folder, like the paths in `scripts/allowed-imports.ts`. */
-export const toProjectPath = (path: string) => relative(root, path).replaceAll('\\', '/')
+/**
+ * Converts an absolute path to a path relative to the project's folder, like the paths in
+ * `scripts/allowed-imports.ts`.
+ */
+export const toProjectPath = (absolutePath: string): string =>
+  relative(root, absolutePath).replaceAll('\\', '/')
 
 /**
  * Returns the path of the project file that an import refers to, or undefined if the import refers to a
@@ -48,13 +52,17 @@ function staticImportsOf(file: string): string[] {
  * Returns the chain of imports that leads from one file to the other, or undefined if there is none.
  * `searchedFiles` contains the files that were already searched without success.
  */
-export function findImportChain(from: string, to: string, searchedFiles: Set<string>): string[] | undefined {
-  if (from === to) return [to]
-  if (searchedFiles.has(from)) return undefined
-  searchedFiles.add(from)
-  for (const next of staticImportsOf(from)) {
-    const chain = findImportChain(next, to, searchedFiles)
-    if (chain) return [from, ...chain]
+export function findImportChain(
+  fromFile: string,
+  toFile: string,
+  searchedFiles: Set<string>,
+): string[] | undefined {
+  if (fromFile === toFile) return [toFile]
+  if (searchedFiles.has(fromFile)) return undefined
+  searchedFiles.add(fromFile)
+  for (const next of staticImportsOf(fromFile)) {
+    const chain = findImportChain(next, toFile, searchedFiles)
+    if (chain) return [fromFile, ...chain]
   }
   return undefined
 }

@@ -31,14 +31,14 @@ import { getTenantId, saveTenantId } from './stored-tenant'
 export interface LoginFormProps {
   /**
    * Tells the server where the user signs in: `client` in the desktop client, `admin` on the website. By
-   * default, the value depends on `baseUrl`.
+   * default, this is `client` if `baseUrl` is an address on this computer, otherwise `admin`.
    */
   platform?: string
   /** The base URL of the server that manages the accounts. */
   baseUrl?: string
   /**
    * How often the engine has started. After each start, the form checks again whether the user is still
-   * signed in. Text that the user has typed isn't lost.
+   * signed in. This check doesn't clear the fields of the form.
    */
   engineCount?: number
   inviteInfo?: InviteInfo | null
@@ -159,8 +159,8 @@ export function useAuthFlow(
   }
 
   /**
-   * Runs an operation. If it fails, the error is only logged, because the HTTP client has already displayed
-   * an error message.
+   * Runs an operation. If it fails, writes `failureText` and the error to the console. The user doesn't need
+   * another message, because the HTTP client has already displayed one.
    */
   async function runAndLog(operation: () => Promise<void>, failureText?: TextKey): Promise<void> {
     try {

@@ -5,9 +5,9 @@ import { useEventListener, useTimeoutFn } from '@vueuse/core'
 const CLIENT_ADDRESS = 'quorvix://'
 const DOWNLOAD_OFFER_DELAY_MS = 2000
 /**
- * Two seconds after trying to open the client, the page offers to download it. If the timer fires later than
- * after this time in milliseconds, the client has opened and the browser has paused this page, so nothing is
- * offered.
+ * The timer that offers the download should fire after two seconds. If more than this time in milliseconds
+ * has passed, the browser has paused the page, because the client has opened. The download isn't offered
+ * then.
  */
 const LATE_TIMER_MS = 2100
 

@@ -78,8 +78,8 @@ export function useInvite(onJoined: () => void) {
     const answer = await requests.value.accept(key).catch(ignoreReportedFailure)
     if (key !== inviteKey.value) return
     const isOpen = !answer || applyResponse(answer)
-    // The user has signed in, but couldn't join. The sign-in form can't be used a second time, so display the
-    // user's account with a button to try again.
+    // The user has signed in, but couldn't join. The sign-in form can't be used a second time. So call
+    // `login`, which now displays the user's account with a button to try again.
     if (isOpen && currentStatus.value === 'needLogin') await login()
   }
 

@@ -78,8 +78,8 @@ export const setUserPassword = (password: NewPassword) => post<void>('password/s
  */
 export const getUserHistory = (phone?: string) => get<boolean>('user/history', { phone })
 export const checkUserExist = (phone: string) => get<boolean>('user/exist', { phone })
-export const requestVerificationCode = (phone: string, scene: CodeScene) =>
-  postQuery<void>('verification-code/send', { phone, scene })
+export const requestVerificationCode = (phone: string, purpose: CodeScene): Promise<void> =>
+  postQuery<void>('verification-code/send', { phone, scene: purpose })
 
 /**
  * Returns the workspaces of the account that `tempToken` identifies. Without this token, returns the

@@ -125,8 +125,8 @@ export interface PaletteNode {
   icon?: string
   iconColor?: string
   /**
-   * Whether the palette marks a reusable component with a dot, because the robot doesn't use its newest
-   * version.
+   * True if the robot doesn't use the newest version of this reusable component. The palette then marks the
+   * component with a dot.
    */
   dot?: boolean
   atomics?: PaletteNode[]
@@ -140,8 +140,8 @@ export interface VariableType {
   key: string
   desc: string
   /**
-   * The lists in which the user can select this type, separated by commas. For example, "global" means that
-   * global variables can have this type.
+   * The lists in which the user can select this variable type, separated by commas. For example, "global"
+   * means that global variables can have this type.
    */
   channel: string
   /** An example of a value of this variable type. */
@@ -207,9 +207,9 @@ export const atomNewList = async (keys: string[]) => {
 }
 
 /** Returns the definitions of all actions in a group of the palette. */
-export const getDefinitionsOfPaletteGroup = async (parentKey: string) =>
+export const getDefinitionsOfPaletteGroup = async (groupKey: string): Promise<AtomDefinition[]> =>
   parseDefinitions(
-    await orEmptyList(post<string[] | null>('/api/robot/atom/getListByParentKey', { parentKey })),
+    await orEmptyList(post<string[] | null>('/api/robot/atom/getListByParentKey', { parentKey: groupKey })),
   )
 
 export const atomLikeList = async () =>

@@ -10,7 +10,10 @@ export type ElementType = 'common' | 'cv'
 export interface ElementRecord {
   id: string
   name: string
-  /** An image that is shown instead of the default icon. */
+  /**
+   * The URL of the icon that the list of elements displays for this element. Without a URL, the list displays
+   * a default icon.
+   */
   icon?: string
   /**
    * "single" stands for a single element, such as a button. "batch" stands for a table or list from which a

@@ -11,4 +11,5 @@ type UserEntitlement = Partial<
   >
 >
 
-export const getUserEntitlements = () => get<UserEntitlement>('/api/rpa-auth/user/entitlement')
+export const getUserEntitlements = (): Promise<UserEntitlement> =>
+  get<UserEntitlement>('/api/rpa-auth/user/entitlement')

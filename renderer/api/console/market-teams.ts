@@ -20,7 +20,7 @@ export interface TeamMarket extends MarketTexts {
 }
 
 export interface Person {
-  /** The id of this person's account. */
+  /** The id of the user account with this name and phone number. */
   creatorId: string
   realName: string
   phone: string

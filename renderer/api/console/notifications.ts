@@ -11,7 +11,7 @@ export const MARKET_UPDATE = 'teamMarketUpdate'
 
 export interface MarketNotification {
   id: string
-  /** The text of the message. Names are in square brackets. */
+  /** The text of the message. Names, such as the name of the team market, are in square brackets. */
   messageInfo?: string
   messageType: string
   marketId: string

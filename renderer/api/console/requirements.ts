@@ -7,7 +7,7 @@ export interface Requirement {
   packageName: string
   packageVersion: string
   mirror: string
-  /** What the installer has printed during earlier attempts to install the package, which have failed. */
+  /** The output of the installer from earlier, failed attempts to install the package. */
   output?: string
 }
 

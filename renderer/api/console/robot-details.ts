@@ -44,8 +44,8 @@ interface MarketRobotDetail {
 export interface RecordOverviewCard {
   id: string
   /**
-   * Which runs the card counts: all runs (`executeTotal`), or only those with one of the results
-   * (`executeSuccess`, `executeFail` or `executeAbort`).
+   * The runs that are counted on this card of the details page: all runs (`executeTotal`), or only those with
+   * one of the results (`executeSuccess`, `executeFail` or `executeAbort`).
    */
   field: string
   text?: string
@@ -64,6 +64,9 @@ export async function getMarketRobotDetail(robotId: string): Promise<DesignRobot
   return { ...detail.myRobotDetailVo, sourceName: detail.sourceName, versionList: detail.versionInfoList }
 }
 
-/** Counts the runs of a robot and their results, until the end of the day `deadline`. */
+/**
+ * Resolves to the number of runs of a robot, in total and for each result. Only runs until the end of the day
+ * `deadline` are counted.
+ */
 export const getRobotRecordOverview = (query: { robotId: string; version?: number; deadline: string }) =>
   orEmptyList(post<RecordOverviewCard[] | null>('/api/robot/robot-record/detail/overview', query))

@@ -7,7 +7,7 @@ export interface RunRequest {
   project_name: string
   /**
    * The id of the flow to run. `line` and `end_line` are the numbers of the first and the last action to run,
-   * starting at 1. These fields are only set for runs from the editor.
+   * starting at 1. All three fields are only set for runs from the editor.
    */
   process_id?: string
   line?: number

@@ -61,8 +61,9 @@ export const sendLspRequest = <Name extends keyof LspRequests>(
   name: Name,
   request: LspRequests[Name][0],
   signal: AbortSignal,
-) => post<LspRequests[Name][1]>(`${baseUrl}/lsp/session/${sessionId}/${name}`, request, signal)
+): Promise<LspRequests[Name][1]> =>
+  post<LspRequests[Name][1]>(`${baseUrl}/lsp/session/${sessionId}/${name}`, request, signal)
 
 /** Ends a session of the language server, without waiting for the response. */
-export const endLspSession = (baseUrl: string, sessionId: string) =>
+export const endLspSession = (baseUrl: string, sessionId: string): void =>
   void fetch(`${baseUrl}/lsp/session/${sessionId}`, { method: 'DELETE', headers }).catch(() => {})

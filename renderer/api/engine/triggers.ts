@@ -58,8 +58,8 @@ export interface MailTrigger {
   condition: 'and' | 'or' | 'all' | ''
   user_mail: string
   /**
-   * The authorization code of the mailbox. Like a password, it must never be shown, logged or stored in the
-   * page.
+   * The authorization code of the mailbox. Like a password, it must never be displayed, logged or written to
+   * the browser storage.
    */
   user_authorization: string
   custom_mail_server?: string

@@ -7,7 +7,8 @@ hotkeys.setScope(HOTKEY_SCOPE)
 
 /**
  * CSS selector for the dialogs, image previews and drawers that cover the page. While one of them is open,
- * shortcuts have no effect. If it's already fading out, they work again.
+ * keyboard shortcuts have no effect. The selector leaves out dialogs and image previews that are already
+ * fading out.
  */
 const COVER_SELECTOR =
   ':is(.ant-modal-mask, .ant-image-preview-mask):not([class*="-leave"]), .ant-drawer-open:not(.no-mask)'
@@ -47,7 +48,10 @@ export function bindKeyCombination(
   )
 }
 
-/** Returns the keys of a command as they are displayed, or an empty string if the command has no shortcut. */
+/**
+ * Returns the keyboard shortcut of a command as it is displayed, such as "Ctrl+S". Returns an empty string if
+ * the command has no shortcut.
+ */
 export function getShortcutText(id: ShortcutAction): string {
   const entry = getCurrentShortcuts(useUserSetting().userSetting.shortcutConfig)[id]
   return getKeyCombination(entry) && entry.text.replace(/\s/g, '')

@@ -9,7 +9,7 @@ export class ExtensionManager {
   extensions: ExtensionPoints | null = null
 
   constructor() {
-    // Ignore a failure, because `loadPlugins` has already logged it.
+    // If loading the plug-ins fails, ignore the error, because `loadPlugins` has already logged it.
     this.init().catch(() => {})
   }
 

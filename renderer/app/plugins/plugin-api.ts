@@ -35,7 +35,7 @@ export class PluginExtension {
 
 export interface PluginContext {
   extension: PluginExtension
-  /** A list for the plug-in's own use. The client never reads it. */
+  /** A list in which the plug-in can store its own clean-up functions. The client never calls them. */
   subscriptions: Disposer[]
   settings: PluginSettings
 }

@@ -44,8 +44,8 @@ export type PluginManagerOptions = Partial<typeof defaults>
 const toError = (failure: unknown) => (failure instanceof Error ? failure : new Error(String(failure)))
 
 /**
- * Loads the code of a plug-in. The file `remote-modules`, with the library for this, is only loaded if there
- * is a plug-in.
+ * Loads the code of a plug-in. The library that downloads this code is imported only here, so that it isn't
+ * loaded if there are no plug-ins.
  */
 const loadModule = async (config: PluginConfig) => (await import('./remote-modules')).loadRemoteModule(config)
 
@@ -230,8 +230,8 @@ export class PluginManager extends EventBus<PluginEvents> {
   }
 
   /**
-   * Only writes to the log. The settings pages of a deactivated plug-in stay, because nothing is stored about
-   * which plug-in has added them.
+   * Called when a plug-in was deactivated. Its settings pages can't be removed, because nothing is stored
+   * about which plug-in has added which page. So this function only writes to the log.
    */
   private unregisterContributions(name: string): void {
     console.log(`[PluginManager] Unregistering contributions for plugin: ${name}`)

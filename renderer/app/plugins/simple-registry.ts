@@ -6,7 +6,7 @@ export class SimpleRegistry<Item> {
 
   /**
    * Adds an item, or replaces the item with the same id. The returned function `dispose` removes the item
-   * that has this id at that time, even if it's a newer one.
+   * with this id. If the item was replaced in the meantime, `dispose` removes the newer item.
    */
   register(id: string, item: Item, onDispose?: () => void): Disposer {
     this.items.set(id, item)

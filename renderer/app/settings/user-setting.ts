@@ -109,8 +109,8 @@ export const useUserSetting = defineStore('useUserSetting', () => {
   }
 
   /**
-   * Saves the settings. If this fails, it's repeated later. The later attempts show no error messages,
-   * because the user has already seen the first one.
+   * Saves the settings. After a temporary failure, saves them again later. The later attempts show no error
+   * messages, because the user has already seen the first one.
    */
   async function write(pause = RETRY_PAUSE_MS, options?: RequestOptions): Promise<void> {
     clearTimeout(retryTimer)

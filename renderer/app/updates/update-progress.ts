@@ -25,7 +25,10 @@ function formatSpeed(bytesPerSecond: unknown): string {
   return `${(bytesPerSecond / kilobyte).toFixed(1)} KB/s`
 }
 
-/** Formats the progress of a download for the user. */
+/**
+ * Returns the progress of a download as strings for the user: the percentage, the size, the speed, and a
+ * summary of all three.
+ */
 export function formatUpdateProgress(progress: Partial<UpdateProgress>) {
   const { transferred, total, bytesPerSecond } = progress
   const transferredBytes = isNumber(transferred) ? Math.max(transferred, 0) : 0

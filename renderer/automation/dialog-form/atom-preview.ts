@@ -16,7 +16,7 @@ const otherKinds: ControlKind[] = [
 const optionText = (option: unknown) => toPlainText(isPlainObject(option) ? option.value : option)
 
 /** Converts texts to options of a select box. The value of each option is its text. */
-export const toTextOptions = (options: unknown) =>
+export const toTextOptions = (options: unknown): { label: string; value: string }[] =>
   (Array.isArray(options) ? options : []).map(optionText).map((text) => ({ label: text, value: text }))
 
 /**

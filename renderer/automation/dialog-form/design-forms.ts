@@ -25,7 +25,10 @@ const textSettings = [
   'textContent',
 ] as const
 
-/** Converts the settings that are the same in a preview and in the dialog of a running robot. */
+/**
+ * Converts a control of a design to a control that can be displayed. Sets only the properties that are the
+ * same in a preview and in the dialog of a running robot.
+ */
 function sharedFields(control: DialogControl): RuntimeFormItem {
   const item: RuntimeFormItem = {
     dialogFormType: control.dialogFormType,

@@ -3,7 +3,7 @@ import { parseDesign } from './design'
 import { toPreviewForm } from './design-forms'
 
 /**
- * Returns a list of the values that are entered in a dialog of a robot, so that the user can insert them as
+ * Returns a description of each value in the result of a dialog, so that the user can insert these values as
  * variables into later actions.
  */
 export function dialogResultFields({ dialogResult }: { dialogResult?: unknown }) {

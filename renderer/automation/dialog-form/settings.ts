@@ -21,7 +21,7 @@ const plainSetting = <Value extends string | number | boolean | string[]>(
   value: Value,
 ): DialogSetting<Value> => ({ formType: { type }, title, default: structuredClone(value), value })
 
-export const createOptionText = (index: number) => t('atomOptions.optionWithIndex', { index })
+export const createOptionText = (index: number): string => t('atomOptions.optionWithIndex', { index })
 
 export const createOption = (text: string): DialogOption => ({
   rId: generateUuid(),

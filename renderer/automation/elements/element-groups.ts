@@ -16,7 +16,7 @@ export const createElementReference = ({ id, name }: Pick<ElementRecord, 'id' | 
 export const filterElements = (
   groups: readonly LibraryGroup[],
   isIncluded: (element: ElementRecord) => boolean,
-) =>
+): LibraryGroup[] =>
   groups
     .map((group) => ({ ...group, elements: group.elements.filter(isIncluded) }))
     .filter(({ elements }) => elements.length > 0)
@@ -31,7 +31,7 @@ const nameHolds = (text: string) => (named: { name: string }) =>
     .toLowerCase()
     .includes(text.toLowerCase())
 
-export const searchImages = (groups: readonly LibraryGroup[], text: string) =>
+export const searchImages = (groups: readonly LibraryGroup[], text: string): readonly LibraryGroup[] =>
   text ? filterElements(groups, nameHolds(text)) : groups
 
 /**

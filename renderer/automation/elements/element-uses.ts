@@ -111,8 +111,14 @@ function changeWithUses(
   return useSavingStore().delayNextSave(run())
 }
 
-export const renameElementAndReferences = (id: string, newName: string, request: () => Promise<unknown>) =>
+export const renameElementAndReferences = (
+  id: string,
+  newName: string,
+  request: () => Promise<unknown>,
+): Promise<void> =>
   changeWithUses([id], request, (piece) => (piece.value === newName ? piece : { ...piece, value: newName }))
 
-export const deleteElementsAndReferences = (ids: readonly string[], request: () => Promise<unknown>) =>
-  changeWithUses(ids, request, () => undefined)
+export const deleteElementsAndReferences = (
+  ids: readonly string[],
+  request: () => Promise<unknown>,
+): Promise<void> => changeWithUses(ids, request, () => undefined)

@@ -47,8 +47,8 @@ export function evaluateParameterExpressions<Lists extends ParameterLists>(lists
 }
 
 /**
- * Returns the outputs of an action. An output can have conditions (`dynamics`). Only if all of them are true,
- * `show` is true, and the user can choose the output as a variable.
+ * Returns the outputs of an action, and sets `show` for each output: true if all its conditions (`dynamics`)
+ * are true. The user can choose only these outputs as variables.
  */
 export function getOutputsWithVisibility(lists: ParameterLists): FormItem[] {
   const formMap = formMapOf(lists)

@@ -60,7 +60,7 @@ function evaluateOrReport(expression: string, formMapJson: string): unknown {
  * `formMap`, under the name `$this`. Returns `undefined` if the expression fails or doesn't end.
  */
 export function evalParamExpression(expression: string, formMap: FormMap): unknown {
-  if (!evaluate) throw new Error('loadExpressions() has to be awaited first')
+  if (!evaluate) throw new Error('loadExpressionInterpreter() has to be awaited first')
   const formMapJson = JSON.stringify(partRead(expression, formMap))
   const question = `${expression}\n${formMapJson}`
   if (!remembered.has(question)) {

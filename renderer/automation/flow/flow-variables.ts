@@ -13,7 +13,10 @@ export interface FlowVariable {
   anotherName: string
   atomId: string
   value: ValueItem[]
-  /** If the action shows a dialog that the user has designed, this design. Otherwise an empty text. */
+  /**
+   * The design of the dialog that the action shows. Empty if the action shows no dialog that the user has
+   * designed.
+   */
   dialogResult: string
 }
 

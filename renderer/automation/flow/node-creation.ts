@@ -30,7 +30,7 @@ export const getBasicInputs = ({ inputList = [] }: Parameters) =>
 export const getAdvancedInputs = ({ inputList = [] }: Parameters) =>
   inputList.filter(({ level }) => level === 'advanced')
 
-export const excludeExceptionParameters = (parameters: readonly FormItem[]) =>
+export const excludeExceptionParameters = (parameters: readonly FormItem[]): FormItem[] =>
   parameters.filter(({ key }) => !exceptionKeys.includes(key))
 
 export const getExceptionParameters = ({ exception }: Parameters, common: readonly FormItem[]) =>
@@ -75,8 +75,8 @@ export function createFlowNode(definition: AtomDefinition, insertionPoint: Inser
 }
 
 /**
- * Updates the parameters of an action whose definition has changed. Outputs that still exist keep the
- * variables in which their results are stored.
+ * Returns the changed definition of an action with initial values for its outputs and its advanced
+ * parameters. Outputs that existed before keep the variables in which their results are stored.
  */
 export function rebuildOutputs<Definition extends Parameters>(
   definition: Definition,

@@ -27,7 +27,7 @@ const flagsOf = ({ disabled, breakpoint, pendingConfirm }: NodeFlags): NodeFlags
 const toSavedPiece = (piece: ValueItem): ValueItem =>
   piece.varId ? piece : { type: piece.type, value: piece.value, ...(piece.data && { data: piece.data }) }
 
-export const toSavedValue = (value: FormValue | undefined) =>
+export const toSavedValue = (value: FormValue | undefined): FormValue | undefined =>
   isValueList(value) ? value.map(toSavedPiece) : value
 
 const toSavedItem = ({ key, value, show }: FormItem): SavedItem => ({

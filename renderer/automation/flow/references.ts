@@ -58,14 +58,14 @@ function rewriteNode(
 }
 
 /**
- * Calls `change` for all `ValueItem`s in the parameters of an action, including those in tables and in
- * designs of dialogs.
+ * Replaces all `ValueItem`s in the parameters of an action by the results of `change`, and returns the
+ * changed action. Tables and designs of dialogs are included.
  */
 export const changeValueItems = (
   node: SavedNode,
   change: (piece: ValueItem) => ValueItem | undefined,
   lists?: readonly ListName[],
-) =>
+): SavedNode =>
   rewriteNode(
     node,
     (record) => (isValueItem(record) && typeof record.value === 'string' ? change(record) : record),
@@ -93,8 +93,8 @@ interface VariableChange {
    */
   otherNames?: readonly string[]
   /**
-   * True if an action stores its result in this parameter. Then a flow variable with the same name is the
-   * parameter itself.
+   * True if an action stores its result under the name of this parameter. Then flow variables with this name
+   * refer to the parameter, and are renamed together with it.
    */
   isSetByRow?: boolean
 }
@@ -144,7 +144,7 @@ export function findVariableNames(expression: string): Set<string> {
  * inside expressions such as `len(name)` or `gv['name']`. After a deletion, only direct references to the
  * variable are removed, and expressions stay unchanged.
  */
-export function createVariableUpdater(change: VariableChange) {
+export function createVariableUpdater(change: VariableChange): (node: SavedNode) => SavedNode {
   const { varType, varName, newVarName, otherNames = [], isSetByRow } = change
   const names = [varName, ...otherNames].sort((a, b) => b.length - a.length).map(escapeRegExp)
   const tokens = [GLOBAL_LOOK_UP, `(?<formatted>${FORMATTED})`, asVariable(names.join('|')), QUOTED]
@@ -173,10 +173,10 @@ export function createVariableUpdater(change: VariableChange) {
  * Returns a function that updates an action after a parameter of a sub-flow was renamed. Actions that call
  * the sub-flow store the names of its parameters.
  */
-export const createParameterRenamer = (parameterId: string, varName: string) => (node: SavedNode) =>
+export const createParameterRenamer = (parameterId: string, newName: string) => (node: SavedNode) =>
   isProcessCallKey(node.key)
     ? rewriteNode(node, (record) =>
-        record.varId === parameterId && 'varName' in record ? { ...record, varName } : record,
+        record.varId === parameterId && 'varName' in record ? { ...record, varName: newName } : record,
       )
     : node
 
@@ -184,7 +184,11 @@ export const createParameterRenamer = (parameterId: string, varName: string) => 
  * Returns a function that updates an action after an output of a sub-flow was renamed. `variables` are the
  * variables that contain the outputs. For example, the function sets the new name in `outputs_1['amount']`.
  */
-export function createOutputRenamer(variables: readonly string[], outputName: string, newName: string) {
+export function createOutputRenamer(
+  variables: readonly string[],
+  outputName: string,
+  newName: string,
+): (node: SavedNode) => SavedNode {
   const lookUp = String.raw`(?<![\p{L}\p{N}_.])(?:${variables.map(escapeRegExp).join('|')})(?:\[|\.get\()\s*`
   const output = String.raw`(?<lookUp>${lookUp})(?<quote>['"])${escapeRegExp(outputName)}\k<quote>`
   const token = new RegExp([`(?<formatted>${FORMATTED})`, output, QUOTED].join('|'), 'gu')

@@ -2,7 +2,8 @@ import { addRequire, getRequireList, updateRequire, type Requirement } from '@/a
 import { orEmptyList } from '@/api/request'
 
 /** Returns the name in a form that can be compared: `Tiny_Tax` and `tiny-tax` are the same Python package. */
-export const normalizePackageName = (packageName: string) => packageName.toLowerCase().replace(/[-_.]+/g, '-')
+export const normalizePackageName = (packageName: string): string =>
+  packageName.toLowerCase().replace(/[-_.]+/g, '-')
 
 /**
  * Adds an installed Python package to the list of packages that the robot needs. If the package is already in

@@ -33,8 +33,9 @@ export const useCvPickStore = defineStore('cvPickStore', () => {
   }
 
   /**
-   * Lets the user select an image on the screen. To select an existing image again, pass its data as JSON
-   * text. This text is encoded as JSON a second time before it is sent, because the engine expects that.
+   * Lets the user select an image on the screen. To select an existing image again, pass the data of this
+   * image in `elementData`, as JSON text. This text is encoded as JSON a second time before it is sent,
+   * because the engine expects that.
    */
   const startCvPick = (elementData?: string) => pick('START', elementData)
   const pickAnchor = (image: ImageData) => pick('DESIGNATE', image)

@@ -69,17 +69,17 @@ const isSpecial = (value: unknown): value is SpecialValue =>
 const wrapSpecial = (value: PathPiece[]): SpecialValue => ({ rpa: 'special', value })
 
 /**
- * Returns the parts of a value, such as texts and variables. Numbers aren't converted to text, so that the
- * engine gets the same value back if the user doesn't edit it.
+ * Returns the parts of an attribute's value or of an XPath, such as texts and variables. Numbers aren't
+ * converted to text, so that the engine gets the same value back if the user doesn't edit it.
  */
 const unwrapSpecial = (value?: PathNode[string]): PathPiece[] =>
   isSpecial(value) ? value.value : [{ type: 'other', value: value ?? '' }]
 
 /**
- * Returns a value as plain text. The value is either a simple text or number from the engine, or an object
- * with several parts that the user has edited.
+ * Converts an attribute's value or an XPath to plain text. The value is either a simple text or number from
+ * the engine, or an object with several parts that the user has edited.
  */
-export const convertPathValueToText = (value?: PathNode[string]) =>
+export const convertPathValueToText = (value?: PathNode[string]): string =>
   unwrapSpecial(value)
     .map((piece) => piece.value)
     .join('')

@@ -13,8 +13,8 @@ import { sendPickerRequest, isAcknowledgement } from './picker-request'
 
 export interface MinimizedRequestOptions {
   /**
-   * Set to true while the request is in progress. If an element is only checked (`VALIDATE`), set to false as
-   * soon as the request was sent.
+   * `sendPickerRequestMinimized` sets this value to true while the request is in progress. If the request
+   * only checks an element (`VALIDATE`), the value becomes false as soon as the request was sent.
    */
   isBusy: Ref<boolean>
   /**
@@ -58,8 +58,8 @@ export function sendPickerRequestMinimized(
       else restoreThisWindow()
     },
   })
-  // Don't set this earlier: `sendPickerRequest` first ends the previous request, and this sets `isBusy` to
-  // false.
+  // Set `isBusy` only after the call of `sendPickerRequest`: this function first ends the previous request,
+  // whose `onEnd` sets `isBusy` to false.
   isBusy.value = true
   return pendingReply
 }

@@ -23,9 +23,15 @@ const pickTypeOf = (type: string, allowedTypes: readonly PickType[]) =>
   allowedTypes.find((pickType) => pickType === type.toUpperCase()) ?? 'ELEMENT'
 
 interface PickOptions {
-  /** The engine searches the screen for elements that are similar to this one. */
+  /**
+   * Only needed for the type `SIMILAR`: the element that the user has selected first. The user now selects a
+   * second one, and the engine finds all elements that are similar to both.
+   */
   element?: ElementData
-  /** The variable type of the parameter for which the user selects an element. */
+  /**
+   * The type of the parameter for which the user selects an element, such as `WinPick` for an element of a
+   * desktop program.
+   */
   mode?: string
   globals?: readonly PickGlobal[]
 }

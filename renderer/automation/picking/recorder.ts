@@ -20,8 +20,8 @@ const { sendAs, listenTo } = createWindowMessaging<RecorderMessage>({
  * Hides the recorder while the recorded steps are inserted into the flow. The window must not be closed
  * before that, because it contains the only copy of the steps.
  */
-export const hideRecorder = () => sendAs('main', { type: 'hide', data: '' })
-export const showRecorderAgain = () => sendAs('main', { type: 'show-again', data: '' })
+export const hideRecorder = (): void => sendAs('main', { type: 'hide', data: '' })
+export const showRecorderAgain = (): void => sendAs('main', { type: 'show-again', data: '' })
 
 export const listenToMainWindow = (handlers: { [Type in RecorderMessage['main']['type']]: () => void }) =>
   listenTo('main', ({ type }) => handlers[type]())

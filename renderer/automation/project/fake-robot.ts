@@ -42,12 +42,12 @@ const atomDefinitions: AtomDefinition[] = [
 ]
 
 /**
- * Creates an action for tests. `name` is the key of its kind, such as `Common.print`. For the key `Code.If`,
+ * Creates an action for tests. `atomKey` is the kind of the action, such as `Common.print`. For `Code.If`,
  * "If" is enough.
  */
-export function createNode(name = 'Common.print', text: FormValue = ''): SavedNode {
-  const key = name.includes('.') ? name : `Code.${name}`
-  return { key, version: 1, id: newNodeId(key), alias: name, inputList: [{ key: 'text', value: text }] }
+export function createNode(atomKey = 'Common.print', text: FormValue = ''): SavedNode {
+  const key = atomKey.includes('.') ? atomKey : `Code.${atomKey}`
+  return { key, version: 1, id: newNodeId(key), alias: atomKey, inputList: [{ key: 'text', value: text }] }
 }
 
 /**

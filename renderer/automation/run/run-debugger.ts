@@ -34,8 +34,8 @@ export function createRunDebugger(
   const debugProcessId = ref<string>()
   let pendingStepId: string | undefined
   /**
-   * The value of `debugData` when the user has last pressed a button of the debugger. As long as `debugData`
-   * is the same object, the engine hasn't executed this command yet.
+   * The value of `debugData` when the last command was sent, such as `next`. As long as `debugData` is the
+   * same object, the engine hasn't accepted this command yet.
    */
   let positionAtLastCommand: RunPosition | undefined
 
@@ -64,7 +64,7 @@ export function createRunDebugger(
 
   function step(key: 'next' | 'continue'): void {
     if (!isDebugging()) return void message.warning(t('common.startDebugFirst'))
-    // Ignore the button until the engine has executed the last command.
+    // Don't send another command until the engine has accepted the previous one.
     if (debugData.value === positionAtLastCommand) return
     const command = withIdAndTime({ channel: 'flow', key, data: {} })
     pendingStepId = command.event_id

@@ -31,10 +31,15 @@ export const withIdAndTime = <Message extends object>(message: Message) => ({
  */
 export function openRunSocket(
   url: string,
-  reconnectCount: number,
+  maxReconnects: number,
   onEvent: (event: RunEvent) => void,
 ): SocketClient {
-  const socket = new SocketClient('', { url, reconnectCount, isHeart: true, heartTime: HEARTBEAT_PERIOD })
+  const socket = new SocketClient('', {
+    url,
+    reconnectCount: maxReconnects,
+    isHeart: true,
+    heartTime: HEARTBEAT_PERIOD,
+  })
   socket.bindFrame((frame) => {
     if (!isRunEvent(frame)) return
     removeNullFields(frame.data)

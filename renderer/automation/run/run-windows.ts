@@ -22,9 +22,9 @@ export const getPageUrl = (page: string, query: Record<string, string> = {}) =>
 const floatingWindow = (name: string) =>
   ({ label: `${name}-${generateUuid()}`, alwaysOnTop: true, position: 'center', skipTaskbar: true }) as const
 
-export const getChatWindowOptions = (query: Record<string, string>) => ({
+export const getChatWindowOptions = (urlQuery: Record<string, string>) => ({
   ...floatingWindow(WINDOW_NAME.MULTICHAT),
-  url: getPageUrl(WINDOW_NAME.MULTICHAT, query),
+  url: getPageUrl(WINDOW_NAME.MULTICHAT, urlQuery),
   width: 800,
   height: 600,
 })

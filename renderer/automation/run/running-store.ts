@@ -106,8 +106,8 @@ const isRefusal = (failure: unknown): failure is RequestError =>
 const showMainWindow = () => isInNormalMode() && showThisWindowMaximized()
 
 /**
- * Whether the main window is minimised during the run, so that the robot can use the screen. During a debug
- * run, the user needs the main window.
+ * Whether the main window is minimised during the run, so that the robot can use the screen. The window stays
+ * visible during a debug run, because the user needs it, and during a run that the engine has started.
  */
 const needsScreen = ({ mode, isStartedByEngine }: Run) => mode !== 'debug' && !isStartedByEngine
 

@@ -23,6 +23,6 @@ export interface AvailableVariables {
 
 const offerKey: InjectionKey<AvailableVariables> = Symbol('variable offer')
 
-export const provideAvailableVariables = (variables: AvailableVariables) => provide(offerKey, variables)
+export const provideAvailableVariables = (variables: AvailableVariables): void => provide(offerKey, variables)
 
-export const useAvailableVariables = () => inject(offerKey, { types: () => ({}) })
+export const useAvailableVariables = (): AvailableVariables => inject(offerKey, { types: () => ({}) })

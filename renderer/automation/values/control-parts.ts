@@ -1,8 +1,8 @@
 import type { FormTypeParams } from '@/api/console/atoms'
-import { formItemCatalogue, type EditPart } from '../flow/form-type'
+import { formItemCatalogue, type EditPart, type ExtraPart } from '../flow/form-type'
 
 /**
- * The buttons inside the text field that `ValueInput` doesn't contain itself: its parent must provide them.
+ * The buttons inside a text field that aren't part of `ValueInput`. The parent of `ValueInput` must add them.
  */
 export type ButtonPart = Exclude<EditPart, 'PYTHON' | 'INPUT' | 'ELEMENT' | 'VARIABLE' | 'DATETIME'>
 
@@ -17,8 +17,11 @@ function partsOf(kind: string, params?: FormTypeParams): string[] {
  * Returns the parts of a control in the order in which they are displayed. Parts in `edit` are displayed
  * inside the text field, parts in `extra` next to the text field.
  */
-export function getControlParts(kind = '', params?: FormTypeParams) {
-  const parts = partsOf(kind, params)
+export function getControlParts(
+  controlType = '',
+  params?: FormTypeParams,
+): { edit: EditPart[]; extra: ExtraPart[] } {
+  const parts = partsOf(controlType, params)
   return {
     edit: formItemCatalogue.editItem.filter((part) => parts.includes(part)),
     extra: formItemCatalogue.extraItem.filter((part) => parts.includes(part)),

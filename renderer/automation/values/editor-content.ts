@@ -3,8 +3,8 @@ import { isTag, tagValueKinds } from '../dialog-form/value-tag'
 import { toEditorContent, countCaretPositions, createTextItem, type CaretRange } from './value-items'
 
 /**
- * Creates a variable chip, which represents a variable or element in the text. The chip is an empty image.
- * With other HTML elements, input methods insert text twice, or deleting the chip also deletes the line break
+ * Creates a variable tag, which represents a variable or element in the text. The tag is an empty image. With
+ * other HTML elements, input methods insert text twice, or deleting the tag also deletes the line break
  * before it.
  */
 function createValueTag({ type, value, data }: ValueItem): HTMLElement {

@@ -9,7 +9,10 @@ const TYPING_PAUSE = 500
  * value is reported immediately if the field is removed, or if the robot is saved or run. While `isComposing`
  * returns true, the user is choosing a Chinese word, and nothing is reported yet.
  */
-export function useDelayedReport(report: () => void, isComposing = () => false) {
+export function useDelayedReport(
+  report: () => void,
+  isComposing = () => false,
+): { start: () => void; flush: () => void } {
   const { start, stop, isPending } = useTimeoutFn(() => (isComposing() ? start() : report()), TYPING_PAUSE, {
     immediate: false,
   })

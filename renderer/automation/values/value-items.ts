@@ -12,7 +12,7 @@ export function toValueItems(value: unknown): ValueItem[] {
   return pieces.length > 0 ? pieces : [createTextItem('')]
 }
 
-export const joinTexts = (pieces: readonly ValueItem[]) =>
+export const joinTexts = (pieces: readonly ValueItem[]): string =>
   pieces.reduce((text, { value }) => text + value, '')
 
 export const isPythonExpression = (pieces: readonly ValueItem[]) =>
@@ -48,7 +48,7 @@ export function toEditorContent(pieces: readonly ValueItem[]): ValueItem[] {
  * Returns how many positions the caret can move within the content. A variable or element counts as one
  * position, a text as its number of characters.
  */
-export const countCaretPositions = (pieces: readonly ValueItem[]) =>
+export const countCaretPositions = (pieces: readonly ValueItem[]): number =>
   pieces.reduce((sum, piece) => sum + (isTag(piece) ? 1 : piece.value.length), 0)
 
 export function sliceContent(pieces: readonly ValueItem[], from: number, to: number): ValueItem[] {
@@ -81,9 +81,12 @@ export const containsNonNumber = (pieces: readonly ValueItem[]) =>
   !isPythonExpression(pieces) && pieces.some((piece) => !isTag(piece) && !/^-?\d*\.?\d*$/.test(piece.value))
 
 /** Converts a list of `ValueItem`s to the object that is stored in tables and in designs of dialogs. */
-export const wrapValueItems = (value: ValueItem[]) => ({ rpa: 'special' as const, value })
+export const wrapValueItems = (value: ValueItem[]): { rpa: 'special'; value: ValueItem[] } => ({
+  rpa: 'special' as const,
+  value,
+})
 
-export const unwrapValueItems = (wrapper: unknown) =>
+export const unwrapValueItems = (wrapper: unknown): ValueItem[] =>
   toValueItems(isPlainObject(wrapper) ? wrapper.value : wrapper)
 
 /** Returns all objects in a list. Returns an empty list if the value isn't a list. */

@@ -9,5 +9,5 @@ const MAX_WAIT_MS = 200
  * Resolves when the browser has displayed the latest changes of the page. Await this before a long
  * computation, because the browser can't draw anything during the computation.
  */
-export const waitUntilDrawn = () =>
+export const waitUntilDrawn = (): Promise<void> =>
   Promise.race([new Promise(requestAnimationFrame).then(() => delay(0)), delay(MAX_WAIT_MS)])

@@ -2,7 +2,7 @@ import { tryOnScopeDispose } from '@vueuse/core'
 
 /**
  * The events of this page, with the arguments that their handlers get. To add an event, extend this interface
- * with `declare module`, in the lowest-level folder that uses the event.
+ * with `declare module`. Do this in a folder from which all code that uses the event may import.
  */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface PageEvents {}

@@ -33,9 +33,9 @@ function repeatNavigation({ navigationType, destination }: NavigateEvent): void 
 }
 
 /**
- * Only set while `mayClosePage` is waiting for unsaved work to be saved. If the session expires during this
- * time, the work can't be saved any more. `openSignInPage` then resolves this promise, so that the client can
- * quit.
+ * If this promise resolves to true, `mayClosePage` stops waiting for unsaved work to be saved, and allows the
+ * page to close. This happens if the session has expired, because the work can't be saved any more then.
+ * Undefined while `mayClosePage` isn't running.
  */
 let permissionToClose: Deferred<boolean> | undefined
 
@@ -52,9 +52,9 @@ export async function mayClosePage(exit: 'page' | 'client' = 'client'): Promise<
 }
 
 /**
- * Makes sure that no unsaved work is lost when the client quits. This includes work in the session storage,
- * which was stored there when the session of a user expired. If there is any, the user has to confirm that it
- * may be lost.
+ * Makes sure that no unsaved work is lost when the client quits. The session storage may also contain unsaved
+ * work, which was stored when the session of a user expired. In this case, the client only quits if the user
+ * confirms that this work may be lost.
  */
 export function askBeforeQuit(): void {
   registerUnsavedWork({

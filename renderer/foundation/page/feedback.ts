@@ -1,8 +1,8 @@
 import { Modal, message as staticMessage } from 'ant-design-vue'
 
 /**
- * Ant Design Vue offers these functions in two ways: as static functions, and as a result of `App.useApp()`.
- * Both have the same types.
+ * The functions of Ant Design Vue that show short messages. They exist as static functions, and as a result
+ * of `App.useApp()`. This type fits both.
  */
 type Toasts = Pick<
   typeof staticMessage,

@@ -4,9 +4,9 @@ import { nextTick } from 'vue'
 const fieldsToFocus = new WeakMap<Element, HTMLElement>()
 
 /**
- * Moves the focus from a field to the dialog that contains the field. Call this before the fields of the
- * dialog are locked while a request is running: otherwise, key presses would reach the page behind the
- * dialog. The returned function focuses the field again, unless the user has focused something else.
+ * Moves the focus from a field to the dialog that contains the field. Returns a function that focuses the
+ * field again, unless the user has focused something else. Call this before the fields of the dialog are
+ * disabled: a disabled field loses the focus, and key presses would then reach the page behind the dialog.
  */
 export function moveFocusToDialog(): () => void {
   const focused = document.activeElement

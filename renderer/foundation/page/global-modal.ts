@@ -75,5 +75,5 @@ export function confirm({ onOk, onCancel, signal, ...options }: Question): Promi
   })
 }
 
-export const confirmDelete = (content: ModalFuncProps['content']) =>
+export const confirmDelete = (content: ModalFuncProps['content']): Promise<boolean> =>
   confirm({ title: t('delete'), content, okButtonProps: { danger: true } })

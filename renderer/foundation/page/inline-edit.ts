@@ -33,8 +33,8 @@ interface InlineEdit {
 export function guardInlineEdit({ id, name, stored, unsaved, send, putBack }: InlineEdit): void {
   const currentRecord = () => ({ id: id(), name: name(), storedTexts: [stored()] })
   /**
-   * The id, the name and the saved text at the time when the Vue component was unmounted. When the last
-   * request has ended, `id()` and `name()` may already belong to another text.
+   * The id, the name and the saved text at the time when the Vue component was unmounted. The typed text may
+   * still be saved after that, but `id()` and `name()` may then already belong to another text.
    */
   let recordAtUnmount: ReturnType<typeof currentRecord> | undefined
 

@@ -4,9 +4,9 @@ import { createDeferred } from '../helpers/promises'
 import { refreshModal } from './refresh-modal'
 
 /**
- * Says what a dialog edits: the id of something that exists, such as a robot, or `new` with a description of
- * something that the dialog will create. If the session expires, typed values are stored, and later restored
- * in a dialog that edits the same thing. With null, they are never stored.
+ * What a dialog edits: the id of an existing record, such as a robot, or `new` with a description of the
+ * record that the dialog will create. If the session expires, the typed values are stored, and restored when
+ * the user opens the dialog for the same record again. Null means that the typed values must not be stored.
  */
 export type EditedRecord = string | { new: string } | null
 
@@ -152,7 +152,7 @@ export function provideModal(modal: OpenedModal): void {
  * Returns the modal that contains the calling Vue component, or undefined if the component isn't inside a
  * modal.
  */
-export const useSurroundingModal = () => inject(modalKey, undefined)
+export const useSurroundingModal = (): OpenedModal | undefined => inject(modalKey, undefined)
 
 /**
  * Returns the modal that contains the calling Vue component. Throws an error if the component isn't inside a

@@ -154,7 +154,7 @@ export function isUnsavedWorkStored(id: string): boolean {
  */
 export function takeStoredUnsavedWork(
   id: string,
-  name: string,
+  displayName: string,
   savedText?: string,
   addToUndoHistory?: (text: string) => void,
 ): string | undefined {
@@ -167,8 +167,8 @@ export function takeStoredUnsavedWork(
   if (savedText !== undefined && !kept.replaces.includes(hashOf(savedText))) {
     addToUndoHistory?.(kept.text)
     const notice = addToUndoHistory ? 'unsaved.changedElsewhere' : 'unsaved.changedMeanwhile'
-    return void message.warning(t(notice, { name }), TOAST_SECONDS)
+    return void message.warning(t(notice, { name: displayName }), TOAST_SECONDS)
   }
-  void message.success(t('unsaved.putBack', { name }), TOAST_SECONDS)
+  void message.success(t('unsaved.putBack', { name: displayName }), TOAST_SECONDS)
   return kept.text
 }

@@ -83,7 +83,7 @@ export const hasUnsavedWork = () => newestFirst().some((source) => source.isDirt
  */
 export async function saveUnsavedWorkOrAsk(
   exit: Exit,
-  isAffected = (_entry: UnsavedWorkSource) => true,
+  isAffected = (_source: UnsavedWorkSource) => true,
 ): Promise<boolean> {
   eventBus_default.$emit('store-typed-text')
   const kept: UnsavedWork[] = []

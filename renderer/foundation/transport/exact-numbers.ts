@@ -6,8 +6,9 @@ import axios, { type AxiosRequestConfig } from 'axios'
  */
 const anyLongNumber = /[:[,]\s*-?\d{16}/
 /**
- * Matches quotes, escape sequences and long numbers in JSON text. To be fast enough for very long texts, it
- * matches up to 1,000 escape sequences at once, and the characters before a number together with the number.
+ * Matches quotes, escape sequences and long numbers in JSON text. Two details save time in very long texts:
+ * one match can contain up to 1,000 escape sequences, and a number is matched together with the colon, comma
+ * or bracket before it.
  */
 const tokens = /\\.(?:[^"\\]*\\.){0,999}|"|([:[,]\s*)(-?\d{16,})(?=\s*[,\]}])/g
 
@@ -15,18 +16,19 @@ const tokens = /\\.(?:[^"\\]*\\.){0,999}|"|([:[,]\s*)(-?\d{16,})(?=\s*[,\]}])/g
  * Puts whole numbers in JSON text into quotes if they have more digits than a JavaScript number can store.
  * Otherwise ids would lose their last digits, and different records would get the same id.
  */
-export function quoteLongNumbers(json: string, isExact = Number.isSafeInteger): string {
+export function quoteLongNumbers(json: string, canStayNumber = Number.isSafeInteger): string {
   if (!anyLongNumber.test(json)) return json
   let isInText = false
   return json.replace(tokens, (token, before?: string, number?: string) => {
     if (token === '"') isInText = !isInText
-    return number && !isInText && !isExact(Number(number)) ? `${before}"${number}"` : token
+    return number && !isInText && !canStayNumber(Number(number)) ? `${before}"${number}"` : token
   })
 }
 
-const createParseOptions = (isExact?: (number: number) => boolean): AxiosRequestConfig => ({
+const createParseOptions = (canStayNumber?: (number: number) => boolean): AxiosRequestConfig => ({
   transformResponse: [
-    (response: unknown) => (typeof response === 'string' ? quoteLongNumbers(response, isExact) : response),
+    (response: unknown) =>
+      typeof response === 'string' ? quoteLongNumbers(response, canStayNumber) : response,
     ...[axios.defaults.transformResponse ?? []].flat(),
   ],
 })

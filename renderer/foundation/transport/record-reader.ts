@@ -8,10 +8,10 @@ const [BACKSLASH, QUOTE, OPENING_BRACE, CLOSING_BRACE] = ['\\', '"', '{', '}'].m
 )
 
 /**
- * Reads a long list from a response while the response is still arriving. The list is the `data` of the
- * response, as JSON text, and its entries are called records here.
+ * Reads a long list from a response while the response is still arriving. The field `data` of the response
+ * contains this list as JSON text. The entries of the list are called records here.
  */
-export function createRecordReader() {
+export function createRecordReader(): { read(part: string): unknown[]; finish(): object | undefined } {
   let opening = ''
   let unread = ''
   let index = 0
@@ -31,8 +31,8 @@ export function createRecordReader() {
         if (escaped === QUOTE) isQuoted = !isQuoted
         else if (escaped === BACKSLASH && unread.charCodeAt(++index) === BACKSLASH) index++
       } else if (character === QUOTE) {
-        // This quote ends the list. What follows isn't a record, so prevent later braces from being counted
-        // as the end of one.
+        // This quote ends the list. Braces after the list don't belong to records. With an infinite depth,
+        // the code below ignores them.
         depth = Infinity
       } else if (!isQuoted) {
         if (character === OPENING_BRACE) depth++
@@ -54,8 +54,8 @@ export function createRecordReader() {
         unread = `,${unread.slice(opening.length + 1)}`
       }
       const end = findEnd()
-      // Sometimes the text only seems to end with a complete record. Then it can't be parsed, and this
-      // function waits for more data.
+      // `findEnd` may have mistaken a brace inside a text for the end of a record. Then the records can't be
+      // parsed yet, and this function waits for more data.
       const text = parseJson(`"[0${unread.slice(0, end)}]"`)
       const records = isString(text) && parseJson(quoteLongNumbers(text))
       if (!Array.isArray(records)) return []

@@ -44,9 +44,10 @@ async function readRecords(
 }
 
 /**
- * Request options for a response whose `data` is a long list as JSON text. `handleRecords` gets the entries
- * of this list while the response is still arriving, and the final response then contains no `data`. If it
- * contains `data` nevertheless, the list had an unexpected format: use this `data` instead of the entries.
+ * Request options for a response whose field `data` contains a long list as JSON text. While the response is
+ * still arriving, the entries of this list are passed to `handleRecords`. Afterwards, the response contains
+ * no `data`. If it does contain `data`, the list had an unexpected format, and the caller has to use `data`
+ * instead of the entries.
  */
 export const streamRecords = (handleRecords: HandleRecords): RequestOptions => ({
   async adapter(request) {

@@ -16,8 +16,9 @@ import { askForRobotName } from '@/screens/robots/name-prompt'
 import { confirm, message, type NamePromptOptions } from '@/ui'
 
 /**
- * Asks the user for the name of a reusable component. The name must not belong to another component. The
- * component with the id `componentId` doesn't count as another one.
+ * Asks the user for the name of a reusable component. The name must not belong to another component.
+ * `componentId` is the id of the component that is renamed or copied. The current name of this component is
+ * allowed.
  */
 function askForName(
   question: Pick<NamePromptOptions, 'title' | 'record' | 'name' | 'save'>,

@@ -27,8 +27,8 @@ let isPickerRunning = false
 const sendInOrder = createRequestQueue()
 
 /**
- * Starts the engine's element picker, with which the user selects elements on the screen, if the editor is
- * open. Otherwise stops the element picker. Sends the requests one after another, because the user may open
+ * If the editor is open, starts the engine's element picker, with which the user selects elements on the
+ * screen. Otherwise stops the element picker. Sends the requests one after another, because the user may open
  * the next robot before the engine has responded.
  */
 const startOrStopPicker = (isEngineNew = false) =>
@@ -97,9 +97,9 @@ function createEditorFrame() {
 
 const frameKey: InjectionKey<ReturnType<typeof createEditorFrame>> = Symbol('editorFrame')
 
-export const openRobotOfRoute = () => provide(frameKey, createEditorFrame())
+export const openRobotOfRoute = (): void => provide(frameKey, createEditorFrame())
 
-export function useEditorFrame() {
+export function useEditorFrame(): { leave: () => Promise<void> } {
   const frame = inject(frameKey)
   if (!frame) throw new Error('useEditorFrame works inside the editor only')
   return frame

@@ -16,17 +16,17 @@ export const hasSucceeded = (promise: Promise<void>): Promise<boolean> =>
   )
 
 /** Saves all flows and Python modules of the open robot. Resolves to whether this has succeeded. */
-export const saveRobot = () => hasSucceeded(useSavingStore().saveProject())
+export const saveRobot = (): Promise<boolean> => hasSucceeded(useSavingStore().saveProject())
 
 /**
  * Saves the robot before a command that uses the stored version, such as Run or Publish. Also resolves to
  * false if the robot was changed on another computer, so that the user sees these changes first.
  */
-export const saveRobotBeforeRun = () => hasSucceeded(useSavingStore().saveBeforeRun())
+export const saveRobotBeforeRun = (): Promise<boolean> => hasSucceeded(useSavingStore().saveBeforeRun())
 
 /**
  * Saves only the flow or Python module in the active tab. So the user can still switch between tabs if
  * another flow can't be saved.
  */
-export const saveActiveProcess = () =>
+export const saveActiveProcess = (): Promise<boolean> =>
   hasSucceeded(useSavingStore().saveSingleEntry(useProcessStore().activeProcessId))

@@ -7,8 +7,8 @@ import { defineStore } from 'pinia'
 import { ref, shallowRef, watch } from 'vue'
 
 /**
- * Stores the team markets of the user, in which teams share robots. Also stores the active market, which the
- * page displays.
+ * Stores the team markets of the user, in which teams share robots. `activeMarket` is the market that the
+ * user has opened.
  */
 export const useMarketStore = defineStore('market', () => {
   const markets = shallowRef<TeamMarket[]>([])

@@ -8,8 +8,8 @@ import { useMarketStore } from './market-store'
  * the first market is displayed. Resolves to whether the page was opened.
  */
 export async function openMarketPage(marketId?: string): Promise<boolean> {
-  // Open the page before loading the list of markets. On the page with the user's applications for
-  // permissions, `refreshTeamList` wouldn't activate any market.
+  // Open the page before loading the list of markets. The user may still be on the page with applications for
+  // permissions, and `refreshTeamList` doesn't activate any market there.
   const isOpen = await useRoutePush({ name: TEAMMARKETS, query: { marketId } })
   if (isOpen) void useMarketStore().refreshTeamList(marketId).catch(ignoreReportedFailure)
   return isOpen

@@ -12,7 +12,7 @@ export function useBatchDelete(
   sendDelete: (ids: string[]) => Promise<string | null>,
   refreshTable: (deletedCount: number) => unknown,
   selectedIds: Ref<string[]> = ref([]),
-) {
+): (ids?: string[]) => void {
   const { whileBusy } = useBusy()
 
   async function remove(ids: string[]): Promise<void> {

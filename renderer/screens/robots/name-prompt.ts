@@ -7,7 +7,7 @@ type RobotNameQuestion = Pick<NamePromptOptions, 'title' | 'record' | 'label' | 
  * Asks the user for the name of a robot or reusable component. Spaces at the beginning or end of the name are
  * kept, because the server checks and stores the name exactly as typed.
  */
-export const askForRobotName = (question: RobotNameQuestion) =>
+export const askForRobotName = (question: RobotNameQuestion): Promise<string | undefined> =>
   namePrompt.open({
     ...question,
     emptyText: t('common.enterPlaceholder', { name: question.label }),

@@ -4,7 +4,9 @@ import { inject, provide, type InjectionKey } from 'vue'
  * Creates two functions with which a page shares an object with the Vue components inside it. The page calls
  * the first function with the object, and the components get it from the second function.
  */
-export function createPageContext<Context>(accessorName: string) {
+export function createPageContext<Context>(
+  accessorName: string,
+): readonly [provideContext: (context: Context) => Context, injectContext: () => Context] {
   const key: InjectionKey<Context> = Symbol(accessorName)
 
   function provideContext(context: Context): Context {

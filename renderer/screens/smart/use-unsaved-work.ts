@@ -31,7 +31,10 @@ interface Draft {
  * before the page is closed. If the session expires, the changes are stored without asking, and restored
  * later.
  */
-export function useUnsavedWork(smartComp: SmartComp, chat: ReturnType<typeof createChatContext>) {
+export function useUnsavedWork(
+  smartComp: SmartComp,
+  chat: ReturnType<typeof createChatContext>,
+): { leave: () => Promise<void>; restoreUnsavedWork: () => Promise<void> } {
   const { editedNodeId, editingSmartComp } = smartComp
   const { getWorkId } = useRobotWorkStore()
   /**
@@ -99,8 +102,8 @@ export function useUnsavedWork(smartComp: SmartComp, chat: ReturnType<typeof cre
     await loadUnsavedWorkOwner()
     if (!isUnsavedWorkStored(id())) return
     await loadParameterDependencies()
-    // Stop here if the user has closed the page in the meantime: `takeStoredUnsavedWork` removes the unsaved changes
-    // from the session storage, so they would be lost.
+    // Stop here if the user has closed the page in the meantime: `takeStoredUnsavedWork` removes the unsaved
+    // changes from the session storage, so they would be lost.
     if (smartComp.signal.aborted) return
     const text = takeStoredUnsavedWork(id(), name(), smartComp.getStoredStates()[0])
     if (text === undefined) return

@@ -89,8 +89,8 @@ export function replaceColumns(batch: Batch, columns: readonly BatchColumn[]): B
   return { ...batch, columns: namedColumns }
 }
 
-export const changeColumn = (batch: Batch, index: number, change: BatchColumn) =>
-  replaceColumns(batch, batch.columns.with(index, { ...batch.columns[index], ...change }))
+export const changeColumn = (batch: Batch, index: number, changedFields: BatchColumn): Batch =>
+  replaceColumns(batch, batch.columns.with(index, { ...batch.columns[index], ...changedFields }))
 
 export function applyHeaders(batch: Batch, titles: readonly string[]): Batch {
   const columns = batch.columns.length > 0 ? batch.columns : titles.map(() => ({}))

@@ -17,7 +17,10 @@ interface Destination {
 const isBatchData = (value: unknown): value is BatchElementData =>
   isPlainObject(value) && isPlainObject(value.path)
 
-export async function readBatchElement(robotId: string, elementId: string) {
+export async function readBatchElement(
+  robotId: string,
+  elementId: string,
+): Promise<{ name: string; data: BatchElementData | undefined }> {
   const { name, elementData } = await getElementDetail({ robotId, elementId })
   const data = parseJson(elementData)
   return { name, data: isBatchData(data) ? data : undefined }

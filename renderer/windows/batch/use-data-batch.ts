@@ -128,8 +128,8 @@ export function useDataBatch() {
   }
 
   /**
-   * Call this after a column was added or removed. If other columns depend on this column, the engine has to
-   * read them again.
+   * Replaces the collected data after a column was added or removed. If the cells of some columns depend on
+   * other columns, the engine reads all columns again.
    */
   async function setColumns(next: Batch): Promise<void> {
     const former = batch.value

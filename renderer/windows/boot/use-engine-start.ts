@@ -20,7 +20,7 @@ const LAUNCH_MARK = 'launch'
  * Makes Electron's main process start the engine. The returned object contains the progress, and whether the
  * engine is ready for requests.
  */
-export function useEngineStart() {
+export function useEngineStart(): { percent: number; status: string; isReady: boolean; engineCount: number } {
   const start = reactive({
     percent: 0,
     status: '',

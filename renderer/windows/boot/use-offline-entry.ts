@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { ref, type Ref } from 'vue'
 import { TENANT_KEY } from '@/account/auth/stored-tenant'
 import { isInSchedulingMode, returnToNormalMode } from '@/app/scheduling-mode'
 import { message } from '@/foundation/page/feedback'
@@ -17,7 +17,10 @@ function restoreTenant(id: string | null): void {
  * Lets the user switch to offline mode, which needs no account. Electron's main process then restarts the
  * engine and reloads this page.
  */
-export function useOfflineEntry(isOffline = false) {
+export function useOfflineEntry(isOffline = false): {
+  isEntering: Ref<boolean>
+  enterOffline: () => Promise<void>
+} {
   const isEntering = ref(false)
   // In offline mode, make sure that the workspace for this mode is selected. The client may have been
   // installed in offline mode, so that nobody has ever switched to it.

@@ -11,8 +11,8 @@ export interface MultiChatQuery {
   questions: string[]
   model: string
   /**
-   * Identifies the running robot that has opened this chat and waits for the result. It's sent back together
-   * with the selected answers.
+   * Identifies the running robot that has opened this chat and waits for the result. This object is sent
+   * back together with the selected answers.
    */
   reply: SubWindowReply
   isDraft: boolean

@@ -51,7 +51,10 @@ const singleControls: Record<string, (question: Question) => RuntimeFormItem> = 
   }),
 }
 
-/** Creates the form for an action that opens a dialog, such as an input box, while the robot is running. */
+/**
+ * Creates the form that appears when a running robot reaches an action that opens a dialog, such as an input
+ * box.
+ */
 export function createQuestionForm(question: Question): RuntimeForm {
   const control = singleControls[toPlainText(question.key)]?.(question)
   if (!control) return designToRuntimeForm(question)

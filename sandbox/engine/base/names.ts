@@ -20,10 +20,15 @@ export function assertNameNotBlank(name: string): void {
 }
 
 /**
- * Throws a Failure if another row already has this name. If a row is being renamed, `ownId` is the id of this
- * row, because a row may keep its own name.
+ * Throws a Failure if another row already has this name. If a row is being renamed, `renamedRowId` is the id
+ * of this row, because a row may keep its own name. The Failure has the result code `failureCode`.
  */
-export function assertNameNotTaken(name: string, existingRows: Named[], ownId?: string, code?: string): void {
-  if (!existingRows.some((row) => row.name === name && row.id !== ownId)) return
-  throw new Failure(t(`名称“${name}”已存在`, `The name "${name}" is already taken`), { code })
+export function assertNameNotTaken(
+  name: string,
+  existingRows: Named[],
+  renamedRowId?: string,
+  failureCode?: string,
+): void {
+  if (!existingRows.some((row) => row.name === name && row.id !== renamedRowId)) return
+  throw new Failure(t(`名称“${name}”已存在`, `The name "${name}" is already taken`), { code: failureCode })
 }

@@ -15,8 +15,9 @@ export type Row<Fields> = Readonly<Fields> & { readonly id: string }
 export interface OwnerTable {
   onRemoved(listener: (row: { id: string }) => void): void
   /**
-   * Returns a function that takes the id of a row of this table, and returns the id of the row in the table
-   * `root` that owns it. Returns undefined if `root` doesn't own the rows of this table.
+   * Returns a function that finds the owner of a row. The function takes the id of a row of this table, and
+   * returns the id of the owner in the table `root`. If `root` doesn't own the rows of this table, returns
+   * undefined instead of a function.
    */
   createOwnerLookup(root: OwnerTable): ((id: string) => string | undefined) | undefined
 }
@@ -30,8 +31,9 @@ interface TableData<Fields> {
   rows: Map<string, Row<Fields>>
   removalListeners: ((row: Row<Fields>) => void)[]
   /**
-   * Returns a function that takes a row, and returns the id of the row in the table `root` that owns it,
-   * directly or through other tables. Returns undefined if `root` doesn't own the rows of this table.
+   * Returns a function that finds the owner of a row. The function takes the row, and returns the id of the
+   * owner in the table `root`, which may own the row directly or through other tables. If `root` doesn't own
+   * the rows of this table, returns undefined instead of a function.
    */
   createOwnerLookup?: (root: OwnerTable) => ((row: Row<Fields>) => string | undefined) | undefined
 }
@@ -81,9 +83,9 @@ export class Table<Fields extends object> implements OwnerTable {
   }
 
   /**
-   * Returns a view of this table that contains only the rows of one owner, for example of one workspace. The
-   * owner is the row of the table `root` with the id `rootId()`. To users of the view, all other rows don't
-   * exist. If `root` doesn't own the rows of this table, returns the whole table.
+   * Returns a view of this table that contains only the rows of one owner, for example of one workspace.
+   * `rootId` returns the id of this owner in the table `root`. Users of the view can't read or change any
+   * other rows. If `root` doesn't own the rows of this table, returns the whole table.
    */
   viewOwnedBy(root: OwnerTable, rootId: () => string): Table<Fields> {
     const findOwnerId = this.store.createOwnerLookup?.(root)

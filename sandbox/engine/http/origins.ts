@@ -30,8 +30,8 @@ const mediaPaths = ['/api/resource/file/download']
  */
 export function isFromClient({ headers, hostname, url }: FastifyRequest): boolean {
   if (!ownHosts.has(hostname)) return false
-  // Reject requests that load an address in advance. Any web page can make the browser send them, and except
-  // for these headers, they look as if the user had entered the address.
+  // Reject requests that a browser sends in advance, before the user opens the address. Any web page can
+  // cause such requests. Except for these headers, they look as if the user had entered the address.
   if (headers['sec-purpose'] || headers.purpose) return false
   if (headers.origin) return isPageOrigin(headers.origin)
   const site = headers['sec-fetch-site']

@@ -69,7 +69,8 @@ function readBodies(app: FastifyInstance): void {
 function answerFailures(app: FastifyInstance): void {
   app.setErrorHandler((error, request, reply) => {
     if (!(error instanceof Failure)) {
-      // Electron's main process writes the engine's error output to its log file.
+      // Print unexpected errors, because Electron's main process writes the error output of the engine to a
+      // log file.
       console.error(request.routeOptions.url, error)
       return reply.send(error)
     }
@@ -102,8 +103,9 @@ function createJsonHandler(handler: Handler): RouteHandlerMethod {
   return async (request, reply) => {
     const data = await handler(argumentsOf(request), request, reply)
     if (typeof data === 'string' && data.length > SLICE_LENGTH) {
-      // Forbid caching. Otherwise the browser would read the whole response at once, even while the page is
-      // still busy displaying the beginning.
+      // Forbid caching. The browser then reads the response only as fast as the page processes it. With
+      // caching, it would read the whole response at once, even while the page is still busy displaying the
+      // beginning.
       reply.header('Cache-Control', 'no-store')
       return reply.type('application/json; charset=utf-8').send(Readable.from(serializeInSlices(data)))
     }

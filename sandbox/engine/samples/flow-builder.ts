@@ -19,11 +19,13 @@ const EXCEPTION_KEYS = ['__skip_err__', '__retry_time__', '__retry_interval__']
  * Converts a parameter's value to the format in which the editor saves it. `value` can be a text, a number, a
  * variable or a list of these.
  */
-export function pieces(value: unknown, typeOfText = 'other'): Piece[] {
+export function pieces(value: unknown, typeForPlainText = 'other'): Piece[] {
   return [value]
     .flat()
     .map((part) =>
-      isPlainObject(part) ? { type: part.type, value: part.value, ...part } : piece(typeOfText)(String(part)),
+      isPlainObject(part)
+        ? { type: part.type, value: part.value, ...part }
+        : piece(typeForPlainText)(String(part)),
     )
 }
 
@@ -83,4 +85,4 @@ export function node(
   }
 }
 
-export const print = (...message: unknown[]) => node('Common.print', { message })
+export const print = (...message: unknown[]): SavedNode => node('Common.print', { message })

@@ -19,5 +19,9 @@ export function getComponentVersions(state: State, componentId: string): Compone
     .sort((a, b) => b.source.version - a.source.version)
 }
 
-export const findComponentVersion = (state: State, componentId: string, version: number) =>
+export const findComponentVersion = (
+  state: State,
+  componentId: string,
+  version: number,
+): ComponentVersion | undefined =>
   getComponentVersions(state, componentId).find(({ source }) => source.version === version)

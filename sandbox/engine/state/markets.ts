@@ -16,7 +16,7 @@ export const OWNER_ROLES: readonly MarketRole[] = ['owner']
 export const MANAGER_ROLES: readonly MarketRole[] = ['owner', 'admin']
 export const PUBLISHER_ROLES: readonly MarketRole[] = ['owner', 'admin', 'author']
 
-export const createNotAllowedError = () =>
+export const createNotAllowedError = (): Failure =>
   new Failure(t('您在该市场的角色无权进行此操作', 'Your role in this market does not allow this'))
 
 export function getPersonName({ accounts }: State, accountId: string): string {
@@ -27,7 +27,11 @@ export function getPersonName({ accounts }: State, accountId: string): string {
 export const getMembers = ({ marketMembers }: State, marketId: string) =>
   marketMembers.where((member) => member.marketId === marketId)
 
-export const findMember = (state: State, marketId: string, accountId: string) =>
+export const findMember = (
+  state: State,
+  marketId: string,
+  accountId: string,
+): Row<MarketMember> | undefined =>
   getMembers(state, marketId).find((member) => member.accountId === accountId)
 
 /**
@@ -59,7 +63,7 @@ export function addMarketMember(state: State, marketId: string, accountId: strin
   state.marketMembers.add({ marketId, accountId, role, createTime: currentTime() })
 }
 
-export function createMarket(state: State, market: Omit<Market, 'createTime'>): string {
+export function createMarket(state: State, market: Omit<Market, 'createTime'>): Row<Market>['id'] {
   const { id } = state.markets.add({ ...market, createTime: currentTime() })
   addMarketMember(state, id, market.creatorId, 'owner')
   return id

@@ -42,8 +42,8 @@ export function getStateFolder(workFolder: string): string {
 }
 
 /**
- * Opens all data that the sandbox stores in place of the real engine and the remote server. Also defines
- * which data is deleted together with other data.
+ * Opens all data that the sandbox stores in place of the real engine and the remote server. When a robot or
+ * something else is deleted later, the data that belongs to it is deleted too.
  */
 export function openState(workFolder: string) {
   const folder = getStateFolder(workFolder)
@@ -51,8 +51,8 @@ export function openState(workFolder: string) {
   const openTable = <Fields extends object>(name: string) => Table.open<Fields>(join(folder, name))
   /**
    * Opens a table in which each row belongs to a row of the table `owner`, as a flow belongs to a robot. If
-   * the row of `owner` is deleted, the rows that belong to it are deleted too. They are only visible in the
-   * same workspace.
+   * the row of `owner` is deleted, the rows that belong to it are deleted too. Rows that belong to a
+   * workspace, directly or through other tables, are only visible in this workspace.
    */
   const openOwnedTable = <Fields extends object>(name: string, owner: OwnerTable, key: keyof Row<Fields>) =>
     openTable<Fields>(name).ownedBy(owner, key)

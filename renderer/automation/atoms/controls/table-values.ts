@@ -17,7 +17,7 @@ export const parseScriptParams = (value?: FormValue): ScriptParam[] =>
     pieces: unwrapValueItems(varValue),
   }))
 
-export const stringifyScriptParams = (params: ScriptParam[]) =>
+export const stringifyScriptParams = (params: ScriptParam[]): string =>
   JSON.stringify(params.map(({ varName, pieces }) => ({ varName, varValue: wrapValueItems(pieces) })))
 
 export function createScriptParam(existingParams: ScriptParam[]): ScriptParam {
@@ -42,7 +42,7 @@ export const createProcessInputValues = (inputs: ProcessParameter[], storedValue
     }
   })
 
-export const getStoredAgentId = (storedValue?: FormValue) =>
+export const getStoredAgentId = (storedValue?: FormValue): string =>
   String(getObjects([storedValue])[0]?.agentId ?? '')
 
 /**

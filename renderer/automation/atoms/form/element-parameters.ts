@@ -1,5 +1,6 @@
 import { until } from '@vueuse/core'
 import type { FormItem, ValueItem } from '@/api/console/atoms'
+import type { ElementRecord } from '@/api/console/elements'
 import { defineModal } from '@/ui'
 import { editElement, pickElement } from '../../elements/element-actions'
 import { editCvItem, pickImage } from '../../elements/images/image-actions'
@@ -22,7 +23,7 @@ export const isImageParameter = ({ formType }: FormItem) =>
 export const getChosenElementId = ({ value }: FormItem) =>
   getValueItems(value).find(({ type }) => type === 'element')?.data
 
-export const findChosenElement = (parameter: FormItem) =>
+export const findChosenElement = (parameter: FormItem): ElementRecord | undefined =>
   getElementLibrary(isImageParameter(parameter) ? 'cv' : 'common').find(getChosenElementId(parameter))
 
 /**
@@ -92,10 +93,7 @@ export async function editChosenElement(parameter: FormItem): Promise<ValueItem[
   return added && getValueItems(parameter.value).map((piece) => (piece.data === id ? added : piece))
 }
 
-/**
- * Opens the window in which the user selects a table of a web page. Also inserts an action into the flow that
- * reads this table.
- */
+/** Inserts an action that reads a table of a web page. The user selects this table in a separate window. */
 export async function insertScrapedTable(): Promise<void> {
   let insertion: ReturnType<typeof insertDataBatchAtom> | undefined
   const reference = await returnToProcessAfter(scrape(() => (insertion = insertDataBatchAtom())))

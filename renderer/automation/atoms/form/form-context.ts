@@ -13,9 +13,9 @@ interface FormContext {
 
 const contextKey: InjectionKey<FormContext> = Symbol('atom form')
 
-export const provideFormContext = (context: FormContext) => provide(contextKey, context)
+export const provideFormContext = (context: FormContext): void => provide(contextKey, context)
 
-export function useFormContext() {
+export function useFormContext(): FormContext & { input(key?: string): FormItem | undefined } {
   const context = inject<FormContext>(contextKey, { atom: () => ({ key: '', inputList: [] }) })
   return { ...context, input: (key?: string) => context.atom().inputList.find((item) => item.key === key) }
 }
@@ -25,7 +25,9 @@ export function useFormContext() {
  * The form may have been closed in the meantime, and a removed Vue component can't emit events. So the
  * function calls `setValues` if the form provides it, and emits an event otherwise.
  */
-export function useParameterSetter<Value extends FormValue>(emit: (event: 'refresh', value: Value) => void) {
+export function useParameterSetter<Value extends FormValue>(
+  emit: (event: 'refresh', value: Value) => void,
+): (parameter: FormItem, value: Value) => void {
   const { setValues } = useFormContext()
   return ({ key }: FormItem, value: Value) =>
     setValues ? setValues({ [key]: value }) : emit('refresh', value)

@@ -5,9 +5,10 @@ import { useVariableStore } from '../../project/document/variable-store'
 import { provideAvailableVariables } from '../../values/available-variables'
 
 /**
- * Makes all text fields inside the calling Vue component offer the variables that an action can use. Without
- * `getRowIndex`, this is the action that the user is editing. Modals must call this function themselves,
- * because they aren't inside the parameter form.
+ * Lets the user insert variables into all text fields inside the calling Vue component. These are the
+ * variables that are available for the action at the index `getRowIndex()`. Without `getRowIndex`, they are
+ * the variables for the action that the user is editing. Modals must call this function themselves, because
+ * they aren't inside the parameter form.
  */
 export function provideVariablesOfRow(getRowIndex?: () => number): void {
   const flow = useFlowStore()

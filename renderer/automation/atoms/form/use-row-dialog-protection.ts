@@ -4,9 +4,8 @@ import { useFlowStore } from '../../project/document/flow-store'
 import { useProcessStore } from '../../project/document/process-store'
 
 /**
- * Protects the text that the user types in a dialog for a long parameter: the user is warned before the text
- * is lost, and the text is restored after an expired session. Also closes the dialog when the robot is
- * closed.
+ * Protects the text that the user types in a dialog for a single parameter. Warns the user before the text is
+ * lost, and restores the text after the session has expired. Also closes the dialog when the robot is closed.
  */
 export function useRowDialogProtection(parameter: string, form: { title: string }): void {
   const modal = useModal()

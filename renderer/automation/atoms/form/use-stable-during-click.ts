@@ -1,5 +1,5 @@
 import { createSharedComposable, useMousePressed } from '@vueuse/core'
-import { computed } from 'vue'
+import { computed, type ComputedRef } from 'vue'
 
 const usePointer = createSharedComposable(() => useMousePressed({ capture: true }))
 
@@ -8,7 +8,7 @@ const usePointer = createSharedComposable(() => useMousePressed({ capture: true 
  * below a text field: if a message appeared during a click, it would move the clicked button away from the
  * pointer.
  */
-export function useStableDuringClick<Value>(getValue: () => Value) {
+export function useStableDuringClick<Value>(getValue: () => Value): ComputedRef<Value> {
   const { pressed } = usePointer()
   return computed<Value>((previous) => (pressed.value && previous !== undefined ? previous : getValue()))
 }

@@ -62,7 +62,7 @@ export function buildAtomDescription(
 }
 
 /** Returns the sentence that describes an action as plain text, so that the user can search in it. */
-export const getDescriptionText = (node: Parameters<typeof buildAtomDescription>[0]) =>
+export const getDescriptionText = (node: Parameters<typeof buildAtomDescription>[0]): string =>
   buildAtomDescription(node)
     .map((segment) => (typeof segment === 'string' ? segment : segment.text))
     .join('')

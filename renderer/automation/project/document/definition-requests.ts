@@ -11,7 +11,10 @@ import { isMainProcess } from './process-store'
 
 export interface AtomVersion {
   key: string
-  /** The version of the action definition. If undefined, a default version is loaded. */
+  /**
+   * The version of the action definition. If undefined, `ComponentContext` determines which version of a
+   * reusable component is loaded.
+   */
   version?: string | number
 }
 

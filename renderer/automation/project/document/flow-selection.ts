@@ -39,7 +39,7 @@ export function useFlowSelection(nodes: Ref<readonly SavedNode[]>, tree: Ref<Flo
 
   /**
    * Selects the actions `ids`, and makes `id` the active action. If `id` is null, the active action stays the
-   * same.
+   * same. If `setAnchor` is true, the next selection with the Shift key starts at the action `id`.
    */
   function selectNodes(id: string | null, ids: readonly string[] = id ? [id] : [], setAnchor = true): void {
     if (setAnchor) anchorId.value = id ?? undefined

@@ -71,8 +71,8 @@ export const useFlowStore = defineStore('flow', () => {
   const rowOf = (id: string) => rowAt(indexOfNode(id))
 
   /**
-   * Returns the id of the action at the other end of a block: of the End If for an If, and of the If for an
-   * End If.
+   * Returns the id of the action at the other end of a block. For example, the other end of an If is its End
+   * If, and vice versa.
    */
   function getPartnerId(id: string): string | undefined {
     const index = indexOfNode(id)

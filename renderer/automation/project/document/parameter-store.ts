@@ -131,8 +131,9 @@ export const useParameterStore = defineStore('processParameters', () => {
     })
 
   /**
-   * Saves a changed parameter. `former` is the parameter before the change. Pass `former` if the user may
-   * have opened another flow since then: the list then contains only the parameters of that flow.
+   * Saves a changed parameter. `former` is the parameter before the change. By default, `former` is taken
+   * from the list of parameters. If the user may have opened another flow after the change, the caller has to
+   * pass `former`, because the list then contains only the parameters of the other flow.
    */
   async function updateParameter(
     parameter: ProcessParameter,

@@ -72,7 +72,8 @@ export function createPendingChangeTracker() {
     const changes = [...pendingChanges.keys()]
     const isLate = !(await Promise.race([Promise.allSettled(changes), delay(MAX_WAIT_BEFORE_SAVE_MS)]))
     if (isLate) {
-      // Only show a warning: the requests are still in progress, so the changes may succeed later.
+      // Show a warning instead of an error message, because the requests are still in progress and the
+      // changes may succeed later.
       void message.warning(t('changesUnderWay'))
       throw new ReportedError(t('changesUnderWay'))
     }

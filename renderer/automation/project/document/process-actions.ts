@@ -53,7 +53,7 @@ const requests: Record<Category, Requests> = {
 export const genProcessOrModuleName = (category: Category) =>
   requests[category].proposeName(useProcessStore().project.id)
 
-export const reloadProcess = (id: string) => useLoadingStore().loadEntry(id)
+export const reloadProcess = (resourceId: string): Promise<void> => useLoadingStore().loadEntry(resourceId)
 
 export async function addProcessOrModule(resourceCategory: Category, name: string): Promise<void> {
   const process = useProcessStore()

@@ -142,8 +142,8 @@ export const useSavingStore = defineStore('saving', () => {
     const knownVersions = entry.possibleVersions
     const storedContent = await readIfExists(() => loading.readStoredContent(id, quiet), retries)
     entry.isUnreadable = storedContent === undefined
-    // The stored version isn't newer if this client has loaded or sent the same content before, or while the
-    // stored version was being read.
+    // The stored version is newer if it differs from all versions that this client has loaded or sent. This
+    // includes versions that were sent while the stored version was being read.
     const isNewer =
       storedContent !== undefined &&
       !union(knownVersions, entry.possibleVersions).some((known) => isSameContent(storedContent, known))

@@ -5,7 +5,7 @@ import { quoteLongNumbers } from '@/foundation/transport/exact-numbers'
 export type Content = readonly SavedNode[] | string
 
 /** Converts the actions of a flow or the code of a Python module to the text that is sent to the server. */
-export const convertContentToText = (content: Content) =>
+export const convertContentToText = (content: Content): string =>
   typeof content === 'string' ? content : JSON.stringify(content)
 
 const normalizeFields = (_key: string, value: unknown) =>
@@ -21,7 +21,7 @@ const normalizeFields = (_key: string, value: unknown) =>
  * Converts a flow or the code of a Python module to a text for comparisons. The server may change the order
  * of fields and the line breaks, and add or remove fields that are null. The text is the same nevertheless.
  */
-export const convertToComparableText = (content: Content) =>
+export const convertToComparableText = (content: Content): string =>
   typeof content === 'string'
     ? content.replaceAll('\r\n', '\n')
     : quoteLongNumbers(JSON.stringify(content, normalizeFields))

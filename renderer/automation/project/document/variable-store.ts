@@ -151,7 +151,8 @@ export const useVariableStore = defineStore('variable', () => {
 
   /**
    * Returns the flow variables that are available at a position in the flow: the results of all actions above
-   * this position. If `kind` is `RESULT`, also returns the results of the action at this position.
+   * this position. `kind` is the kind of form field for which the variables are needed. For `RESULT`, the
+   * results of the action at this position are included. For any other kind, such as `INPUT`, they aren't.
    */
   function filterCurrentVariableListByType(
     kind: string,

@@ -10,7 +10,7 @@ import { useRobotWorkStore } from '../document/robot-work-store'
  * are kept in the session storage, and written when the same user opens the robot again.
  */
 export function createCellWriter(
-  updateTable: (updates: CellUpdate[], areShown: boolean) => Promise<boolean>,
+  updateTable: (updates: CellUpdate[], areAlreadyShown: boolean) => Promise<boolean>,
 ) {
   const { getWorkId } = useRobotWorkStore()
   let unsavedCells: CellUpdate[] = []
@@ -28,12 +28,12 @@ export function createCellWriter(
   })
 
   /**
-   * Writes cells to the data table. `areShown` is true if the editor already displays the new values.
+   * Writes cells to the data table. `areAlreadyShown` is true if the editor already displays the new values.
    * Resolves to whether the engine has stored them.
    */
-  async function writeCells(updates: CellUpdate[], areShown = true): Promise<boolean> {
+  async function writeCells(updates: CellUpdate[], areAlreadyShown = true): Promise<boolean> {
     unsavedCells = [...unsavedCells, ...updates]
-    const isStored = await updateTable(updates, areShown)
+    const isStored = await updateTable(updates, areAlreadyShown)
     if (isStored || hasSession) unsavedCells = difference(unsavedCells, updates)
     return isStored
   }

@@ -17,8 +17,8 @@ import { findChangedCells, type Rows } from './data-table-cells'
 const READ_RETRIES = 2
 
 /**
- * Reads and writes the data tables of robots, which are stored by the engine. The engine may create a table
- * only when its first cell is written.
+ * Reads and writes the data tables of robots, which are stored by the engine. A robot may have no data table
+ * until the first cell is written.
  */
 export function createDataTableStorage() {
   /**

@@ -122,11 +122,11 @@ export const useDataTableStore = defineStore('dataTable', () => {
       )
   }
 
-  const cellWriter = createCellWriter((updates, areShown) =>
+  const cellWriter = createCellWriter((updates, areAlreadyShown) =>
     changeTable(async (id, sheet) => {
-      if (areShown) await rejectIfRowsUnseen(id)
+      if (areAlreadyShown) await rejectIfRowsUnseen(id)
       await write(id, sheet, updates)
-      if (sheet && areShown) updateSheetCells(sheet, updates)
+      if (sheet && areAlreadyShown) updateSheetCells(sheet, updates)
       else await read(id)
     }, ''),
   )

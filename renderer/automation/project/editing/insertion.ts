@@ -31,14 +31,14 @@ const MAX_FLOW_NODES = 2000
  * gets too long.
  */
 export function replaceNodesAfterInsertion(
-  nodes: readonly SavedNode[],
+  allNodes: readonly SavedNode[],
   processId = useProcessStore().activeProcessId,
 ): void {
   const doc = useProjectDocStore()
-  if (doc.getProcessNodes(processId).length <= MAX_FLOW_NODES && nodes.length > MAX_FLOW_NODES) {
+  if (doc.getProcessNodes(processId).length <= MAX_FLOW_NODES && allNodes.length > MAX_FLOW_NODES) {
     void message.warning(t('flowModel.tooManyNodes', { max: MAX_FLOW_NODES }))
   }
-  doc.setNodes(nodes, processId)
+  doc.setNodes(allNodes, processId)
 }
 
 /**
@@ -136,11 +136,11 @@ function recordUse({ key }: SavedNode): void {
   if (entry) recordAtomUsage(entry)
 }
 
-export function selectInsertedNodes(firstNode: SavedNode, nodeIds: readonly string[]): void {
+export function selectInsertedNodes(nodeToActivate: SavedNode, nodeIds: readonly string[]): void {
   const flow = useFlowStore()
-  flow.unfoldToNode(firstNode.id)
-  flow.selectNodes(firstNode.id, nodeIds)
-  recordUse(firstNode)
+  flow.unfoldToNode(nodeToActivate.id)
+  flow.selectNodes(nodeToActivate.id, nodeIds)
+  recordUse(nodeToActivate)
   emitPageEvent('toggleAtomForm', true)
 }
 

@@ -7,7 +7,7 @@ import { useFlowStore } from '../document/flow-store'
  * Returns the indexes of the given actions in the active flow, in ascending order. Actions of other flows are
  * ignored.
  */
-export const getNodePositions = (nodeIds: readonly string[]) =>
+export const getNodePositions = (nodeIds: readonly string[]): number[] =>
   uniq(nodeIds)
     .map(useFlowStore().indexOfNode)
     .filter((index) => index >= 0)

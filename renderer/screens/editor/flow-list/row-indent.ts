@@ -5,4 +5,4 @@
 const GUTTER_WIDTH = 82
 export const LEVEL_WIDTH = 25
 
-export const getRowIndent = (level: number) => `${GUTTER_WIDTH + (level - 1) * LEVEL_WIDTH}px`
+export const getRowIndent = (level: number): string => `${GUTTER_WIDTH + (level - 1) * LEVEL_WIDTH}px`

@@ -25,7 +25,7 @@ export function findFirstIndex(count: number, isMatch: (index: number) => boolea
   return low
 }
 
-export const getRowTop = (offsets: RowOffsets, index: number) => offsets[index] ?? 0
+export const getRowTop = (offsets: RowOffsets, index: number): number => offsets[index] ?? 0
 
 /**
  * Returns the index of the first row to render, and the index after the last one. These are the visible rows
@@ -47,7 +47,7 @@ export function getVisibleRange(
  * Finds the gap between two rows that is nearest to the vertical position `y`. Returns the index of the row
  * below the gap.
  */
-export const findNearestGap = (offsets: RowOffsets, y: number) =>
+export const findNearestGap = (offsets: RowOffsets, y: number): number =>
   findFirstIndex(
     offsets.length - 1,
     (index) => (getRowTop(offsets, index) + getRowTop(offsets, index + 1)) / 2 > y,

@@ -60,7 +60,7 @@ async function addGroup(atoms: readonly PlannedAtom[]): Promise<boolean> {
     if (!(await isSameProcessActiveAfter(Promise.allSettled([newest, ...requests])))) return false
     void library.load()
     // The recorded actions are useless if none of their elements could be stored, so don't insert them.
-    // `continue` then asks the user whether to try again.
+    // `continue` jumps to the condition of the loop, which asks the user whether to try again.
     if (elements.size === 0 || !(await hasSucceeded(insertAtomsAsGroup(atoms.map(withElement))))) continue
 
     // Select the end of the new group, so that the next action or recording is inserted below the group.

@@ -26,9 +26,9 @@ export async function runRecorder(): Promise<void> {
   const isNewest = startRecorder()
   const closed = createDeferred()
   const shared = { ...floatingWindow, title: t('smartRecording') }
-  // An earlier recorder may still be open, for example if the session has expired during a recording. This
-  // recorder passes its steps to the new one and closes itself, but not its menu window. So close that window
-  // here.
+  // An earlier recorder may still be open, for example if the session has expired during a recording. The
+  // earlier recorder passes its steps to the new one and closes itself, but leaves its menu window open. So
+  // close the menu window here.
   windowManager.closeWindow(WINDOW_NAME.RECORD_MENU)
   const windows = await Promise.allSettled([
     windowManager.createWindow(

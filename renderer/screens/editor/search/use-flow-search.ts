@@ -3,7 +3,7 @@ import type { SavedNode } from '@/automation/flow/flow-node'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { delay } from 'es-toolkit'
-import { computed, shallowRef, watch } from 'vue'
+import { computed, shallowRef, watch, type ShallowRef } from 'vue'
 
 /**
  * Searching a long flow takes time. After this many milliseconds, the search is interrupted for a moment, so
@@ -15,7 +15,9 @@ const SLICE_MS = 12
  * Finds all rows of the flow whose name or description contains the search text, including rows in collapsed
  * blocks.
  */
-export function useFlowSearch(getSearchText: () => string) {
+export function useFlowSearch(
+  getSearchText: () => string,
+): ShallowRef<{ sought: string; ids: string[]; processId: string | undefined }> {
   const flow = useFlowStore()
   const process = useProcessStore()
   /** Id of the flow in the active tab. Undefined while this flow is still loading. */

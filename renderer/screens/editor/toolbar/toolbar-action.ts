@@ -1,5 +1,5 @@
 import { createDoubleClickTimer } from '@/foundation/helpers/double-click'
-import { ref } from 'vue'
+import { ref, type Ref } from 'vue'
 import { isCommandAvailable, runCommand, type Command } from '../commands/command'
 import type { EditorState } from '../commands/editor-state'
 
@@ -7,7 +7,10 @@ import type { EditorState } from '../commands/editor-state'
  * Creates the function that runs a command of the toolbar. While the command is still running, this function
  * ignores further clicks and shortcuts.
  */
-export function createToolbarAction(command: Command, state: EditorState) {
+export function createToolbarAction(
+  command: Command,
+  state: EditorState,
+): { isWorking: Ref<boolean>; activate: () => Promise<void> } {
   const isWorking = ref(false)
   const pause = createDoubleClickTimer()
 

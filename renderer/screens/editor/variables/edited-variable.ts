@@ -7,6 +7,6 @@ const editedKey: InjectionKey<Ref<GlobalVariable | undefined>> = Symbol('editedV
  * Stores the global variable that the user is editing in the right panel. So the typed values are kept while
  * the panel shows another tab.
  */
-export const provideEditedVariable = () => provide(editedKey, ref())
+export const provideEditedVariable = (): void => provide(editedKey, ref())
 
-export const useEditedVariable = () => inject(editedKey, () => ref(), true)
+export const useEditedVariable = (): Ref<GlobalVariable | undefined> => inject(editedKey, () => ref(), true)

@@ -13,12 +13,12 @@ async function finishLeaving(isDone: boolean): Promise<boolean> {
 }
 
 /**
- * Removes the signed-in user from a team market. If the user is the owner, `newOwner` is the phone number of
- * the member who becomes the new owner. Resolves to whether the user has left the market.
+ * Removes the signed-in user from a team market. If the user is the owner, `newOwnerPhone` is the phone
+ * number of the member who becomes the new owner. Resolves to whether the user has left the market.
  */
-export async function leaveMarket(marketId: string, newOwner = ''): Promise<boolean> {
+export async function leaveMarket(marketId: string, newOwnerPhone = ''): Promise<boolean> {
   try {
-    return await finishLeaving(await leaveTeamMarket({ marketId, newOwner }))
+    return await finishLeaving(await leaveTeamMarket({ marketId, newOwner: newOwnerPhone }))
   } catch {
     // The request may have failed because the market was changed or deleted. Load the list of markets again
     // to display the current state.
@@ -27,5 +27,5 @@ export async function leaveMarket(marketId: string, newOwner = ''): Promise<bool
   }
 }
 
-export const dissolveMarket = async (marketId: string, typedName: string) =>
-  finishLeaving(await dissolveTeamMarket({ marketId, marketName: typedName }))
+export const dissolveMarket = async (marketId: string, typedMarketName: string): Promise<boolean> =>
+  finishLeaving(await dissolveTeamMarket({ marketId, marketName: typedMarketName }))

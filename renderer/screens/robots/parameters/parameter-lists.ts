@@ -1,6 +1,6 @@
 import type { ProcessParameter } from '@/api/console/params'
 import { Secret } from '@/ui'
-import { computed, toRef } from 'vue'
+import { computed, toRef, type ComputedRef, type Ref } from 'vue'
 
 export const isPassword = ({ varType }: Pick<ProcessParameter, 'varType'>) => varType === 'Password'
 
@@ -8,7 +8,9 @@ export const isPassword = ({ varType }: Pick<ProcessParameter, 'varType'>) => va
  * Returns the values of the parameters in the format in which a form restores unsaved input. Passwords are
  * marked as secret, so that they are never stored on this computer.
  */
-export const createRestorableFields = (parameters: ProcessParameter[]) =>
+export const createRestorableFields = (
+  parameters: ProcessParameter[],
+): Record<string, Ref<string> | ComputedRef<Secret>> =>
   Object.fromEntries(
     parameters.map((parameter) => [
       parameter.id,
@@ -17,14 +19,14 @@ export const createRestorableFields = (parameters: ProcessParameter[]) =>
   )
 
 /**
- * Returns the current parameters of a robot. Parameters whose names are also in the list `stored` get their
+ * Returns the current parameters of a robot. Parameters whose names are also in `storedParameters` get their
  * values from there.
  */
 export function applyStoredValues(
-  stored: ProcessParameter[],
+  storedParameters: ProcessParameter[],
   robotParameters: ProcessParameter[],
 ): ProcessParameter[] {
-  const values = new Map(stored.map(({ varName, varValue }) => [varName, varValue]))
+  const values = new Map(storedParameters.map(({ varName, varValue }) => [varName, varValue]))
   return robotParameters.map((parameter) => ({
     ...parameter,
     varValue: values.get(parameter.varName) ?? parameter.varValue,
@@ -32,8 +34,9 @@ export function applyStoredValues(
 }
 
 /**
- * Returns the parameters of a robot that language models can use as a tool. They get the descriptions that
- * were saved for the tool, unless the parameters of the robot have changed since then.
+ * Language models can use a robot as a tool. Returns the parameters of this tool: the parameters of the
+ * robot, with the descriptions that were saved for the tool. If the robot's parameters have changed since
+ * then, their own descriptions are used.
  */
 export function createToolParameters(
   savedParameters: ProcessParameter[] = [],

@@ -9,8 +9,9 @@ export interface RobotConfigProps {
    */
   mode?: 'EXECUTOR' | 'CRONTAB'
   /**
-   * Identifies where the caller stores the values, for example `0 of task Daily`. If the session expires,
-   * unsaved values are kept under this name. Empty if there is no unique name yet.
+   * Identifies where the caller stores the values, for example `0 of task Daily` for the first robot of a
+   * task. If the session expires, unsaved values are kept under this name. Empty if there is no unique name
+   * yet.
    */
   place?: string
   /** The parameters of the robot, with the values that are stored in the scheduled task. */

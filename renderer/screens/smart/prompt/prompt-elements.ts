@@ -23,8 +23,8 @@ const getPickedPathForm = (data: ElementData) => ({
 })
 
 /**
- * Shares whether the user is selecting an element on the screen. Until this selection has ended, the user
- * can't start another selection or send the question.
+ * With these functions, the components of the page share whether the user is selecting an element on the
+ * screen. Until this selection has ended, the user can't start another selection or send the question.
  */
 export const [providePicking, usePicking] = createPageContext<ReturnType<typeof useBusy>>('usePicking')
 

@@ -134,8 +134,9 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
   }
 
   /**
-   * Cancels the selection at the user's request. First waits until the command was sent to the engine: the
-   * engine serves only one connection, so the next selection would close this connection before.
+   * Cancels the selection at the user's request. The next selection can only start after this command was
+   * sent to the engine. Otherwise, it would close the connection of the command, because the engine accepts
+   * only one connection.
    */
   const cancel = shared(async () => {
     const pick = currentPick.value

@@ -192,8 +192,8 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
   }
 
   /**
-   * Replaces the code of a version. The engine reads the title and the parameters of the smart component from
-   * the new code. Resolves to this description, or to null if the engine returns none.
+   * Replaces the code of a version. The engine reads a description from the new code: the title and the
+   * parameters of the smart component. Resolves to this description, or to null if the engine returns none.
    */
   async function setCode(target: SmartCompVersion, smartCode: string, options?: RequestOptions) {
     const [meta, previousMeta] = await Promise.all([

@@ -25,11 +25,12 @@ export const loadParameterDependencies = () =>
   Promise.all([useAtomMetaStore().atomMeta.ensureLoaded(), loadExpressionInterpreter()])
 
 /**
- * Lets the engine read the parameters of the previous version from its code again, with their sample values.
- * `applySmartMeta` compares the current values with them, to find out which values the user has changed.
+ * Lets the engine read the parameters of a version from its code again, with their original values.
+ * `applySmartMeta` compares the current values with the original ones, to find out which values the user has
+ * changed.
  */
-export const loadPreviousDescription = async (previous?: SmartCompVersion) =>
-  previous ? smartCodeToMeta({ code: previous.smartCode }, quiet).catch(() => null) : null
+export const loadPreviousDescription = async (version?: SmartCompVersion): Promise<SmartMeta | null> =>
+  version ? smartCodeToMeta({ code: version.smartCode }, quiet).catch(() => null) : null
 
 /**
  * Returns the description of an action together with the advanced parameters that every action of a flow has.
@@ -85,7 +86,7 @@ export function applySmartMeta(
  * Returns the parameters as the form displays them. Inputs that are marked as advanced are removed from the
  * normal inputs, because the list of advanced parameters already contains them.
  */
-export const getFormParameters = (version: Partial<ParameterLists>) => ({
+export const getFormParameters = (version: Partial<ParameterLists>): ParameterLists => ({
   ...mapParameterLists((list) => version[list] ?? []),
   inputList: getBasicInputs(version),
 })

@@ -38,7 +38,9 @@ function enableTemporarily(id: string, processId: string): () => void {
   return once(() => updateNodesAndHistory(restoreNode, [processId]))
 }
 
-/** Runs only the edited action, and not the rest of the flow. */
+/**
+ * Lets the user start and stop a trial run, which runs only the edited action and not the rest of the flow.
+ */
 export function useTrialRun(
   { saveSmartComp, editingSmartComp, loggedVersionNumber, signal }: SmartComp,
   packages: ReturnType<typeof usePackageCheck>,

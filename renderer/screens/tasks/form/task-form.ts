@@ -19,7 +19,7 @@ export const createTaskForm = (task: StoredTask) => ({
 
 export type TaskForm = ReturnType<typeof createTaskForm>
 
-export const createEmptyTaskForm = () => createTaskForm({ enable: 1 })
+export const createEmptyTaskForm = (): TaskForm => createTaskForm({ enable: 1 })
 
 /** Converts the values of the form to a task that can be saved. */
 export const buildTaskRecord = (form: TaskForm, stored?: StoredTask | null): TriggerTask => ({

@@ -25,4 +25,5 @@ const ADDRESS_PATTERNS: Record<string, RegExp> = {
 export const getTriggerMailService = (serviceOrFlag = '') =>
   TRIGGER_NAMES.find((names) => names.includes(serviceOrFlag))?.[1]
 
-export const getMailAddressPattern = (service: string) => ADDRESS_PATTERNS[service] ?? /^\S+@\S+\.\S+$/
+export const getMailAddressPattern = (service: string): RegExp =>
+  ADDRESS_PATTERNS[service] ?? /^\S+@\S+\.\S+$/

@@ -6,4 +6,5 @@ import { lookUpText } from '@/foundation/i18n/i18n'
  */
 export const weekdayKeys = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday']
 
-export const getWeekdayName = (weekday: number) => lookUpText('weekOptions', weekdayKeys[weekday] ?? '')
+export const getWeekdayName = (weekday: number): string =>
+  lookUpText('weekOptions', weekdayKeys[weekday] ?? '')

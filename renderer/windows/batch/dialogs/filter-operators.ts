@@ -26,4 +26,5 @@ const valueKinds: Partial<Record<string, 'none' | 'moment' | 'period'>> = {
   time_between: 'period',
 }
 
-export const getValueKind = (operator: string) => valueKinds[operator] ?? 'text'
+export const getValueKind = (operator: string): 'none' | 'text' | 'moment' | 'period' =>
+  valueKinds[operator] ?? 'text'

@@ -56,8 +56,9 @@ function stopShortcut(): { stopRunText?: string } {
 type Query = Record<string, string>
 
 /**
- * For a window in which a running robot asks the user something. If this page isn't connected to the run, the
- * robot can't receive the user's answer. The window is informed about this by `extraParams` in its address.
+ * Creates a function for windows in which a running robot asks the user something. If this page isn't
+ * connected to the run, the robot can't receive the user's answer. The function then returns `extraParams`,
+ * which inform the window about this.
  */
 const ifNoRunIsConnected = (extraParams: Query) => (params: Query) =>
   useRunningStore().assignQuestionToRun(JSON.parse(params.reply || '{}')) ? {} : extraParams
@@ -131,8 +132,8 @@ export function rememberWhetherLogWasSeen(): void {
 
 const eventHandlers: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type]) => void } = {
   async sync_cancel({ route_port }) {
-    // This event usually means that the engine has restarted, but not always. If the port is the same and a
-    // robot is running, it's still the same engine.
+    // The event `sync_cancel` usually means that the engine has restarted, but not always. If the port is the
+    // same and a robot is running, it's still the same engine.
     const isBusy = () => isRobotRunning(quiet).catch(() => false)
     if (Number(route_port) === getLocalServerPort() && (await isBusy())) return
     connectToNewEngine(route_port)

@@ -48,8 +48,8 @@ export function handleWindowMessage(received: W2WMessage): void {
       return void windowManager.showWindow()
     case 'record':
       if (received.type === 'save' && !eventBus_default.$emit('record-save', received.data)) {
-        // `$emit` returns false if no editor is open that could insert the recorded steps. For example, the
-        // session may have expired during the recording.
+        // No editor is open that could insert the recorded steps. For example, the session may have expired
+        // during the recording.
         showRecorderAgain()
         void message.warning(t('record.openRobotFirst'))
       }

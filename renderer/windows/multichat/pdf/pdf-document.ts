@@ -1,4 +1,9 @@
-import { getDocument, GlobalWorkerOptions, type PDFDocumentProxy } from 'pdfjs-dist/legacy/build/pdf.mjs'
+import {
+  getDocument,
+  GlobalWorkerOptions,
+  type PDFDocumentLoadingTask,
+  type PDFDocumentProxy,
+} from 'pdfjs-dist/legacy/build/pdf.mjs'
 import workerAddress from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?url'
 
 GlobalWorkerOptions.workerSrc ||= workerAddress
@@ -21,7 +26,7 @@ class BundledData {
 }
 
 /** Opens a PDF file. The library's worker takes over the memory of the bytes, so it gets a copy. */
-export const openPdf = (bytes: Uint8Array) =>
+export const openPdf = (bytes: Uint8Array): PDFDocumentLoadingTask =>
   getDocument({ data: bytes.slice(), isEvalSupported: false, BinaryDataFactory: BundledData })
 
 async function pageText(document: PDFDocumentProxy, number: number): Promise<string> {

@@ -33,8 +33,8 @@ async function write(output: PassThrough, pieces: string[], { pieceMs = PIECE_MS
 /** Sends a text in small parts, as a language model does. */
 export function streamAnswer(reply: FastifyReply, text: string, script: AnswerSettings = {}): FastifyReply {
   const output = new PassThrough()
-  // Send an empty comment immediately. Otherwise, the response headers would only be sent together with the
-  // first part of the answer.
+  // An event stream may contain comments, which the client ignores. Send an empty comment immediately.
+  // Otherwise, the response headers would only be sent together with the first part of the answer.
   output.write(':\n\n')
   void write(output, script.pieces ?? piecesOf(text), script)
   return reply.type('text/event-stream').header('Cache-Control', 'no-cache').send(output)

@@ -3,7 +3,7 @@ import type { Bilingual } from '../../base/language'
 export interface Field {
   key: string
   title: Bilingual
-  /** The type of the parameter's value, as a key of a `VariableType`, such as "Str". */
+  /** Type of the parameter's value, such as "Str". This is the `key` of a `VariableType`. */
   types: string
   formType: { type: string; params?: Record<string, unknown> }
   default: unknown
@@ -44,8 +44,8 @@ export interface VariableType {
   key: string
   desc: Bilingual
   /**
-   * Where the user can select this type, separated by commas: "main" stands for the parameters of the main
-   * flow, "global" for global variables and the parameters of sub-flows.
+   * A list of the places where the user can select this type, separated by commas. "main" stands for the
+   * parameters of the main flow, "global" for global variables and the parameters of sub-flows.
    */
   channel: string
   template?: string

@@ -20,8 +20,8 @@ async function saveUpload(request: FastifyRequest, filePath: string): Promise<Om
     if (part?.fieldname !== 'file') throw new Error('The part "file" is missing.')
     // Check whether the upload has already failed. In this case, `pipeline` would wait forever.
     if (part.file.destroyed) throw new Error('The body is cut short.')
-    // Open the file immediately. If the stream opened it, this could happen after `rmSync` below has deleted
-    // the file, and would create it again.
+    // Open the file immediately. Otherwise, the stream would open the file later, perhaps after `rmSync`
+    // below has deleted it, and would create it again.
     await pipeline(part.file, createWriteStream(filePath, { fd: openSync(filePath, 'w') }))
     return { name: part.filename, mimeType: part.mimetype }
   } catch (error) {

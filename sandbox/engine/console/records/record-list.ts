@@ -20,7 +20,8 @@ export function sortRecords<Key extends string, Entry extends Record<Key, string
 }
 
 /** Whether a time is between `start` and `end`. If one of them is empty, there is no limit on this side. */
-export const isInPeriod = (time: string, start: string, end: string) => time >= start && (!end || time <= end)
+export const isInPeriod = (time: string, start: string, end: string): boolean =>
+  time >= start && (!end || time <= end)
 
 export function describeRobotRecord({ taskRecords }: State, { id, ...record }: Row<RobotRecord>) {
   const taskName = taskRecords.has(record.taskRecordId) ? taskRecords.get(record.taskRecordId).taskName : ''
@@ -31,7 +32,7 @@ export function describeRobotRecord({ taskRecords }: State, { id, ...record }: R
  * Returns an error which says that the record of a running robot can't be deleted. The robot is still writing
  * to its record.
  */
-export const createStillRunningError = () =>
+export const createStillRunningError = (): Failure =>
   new Failure(
     t('执行中的记录不能删除，请先取消执行', 'A run that is still going cannot be deleted: cancel it first'),
   )

@@ -3,7 +3,7 @@ import { t } from '../../base/language'
 import type { Arguments } from '../../http/arguments'
 import type { State } from '../../state/state'
 
-type List = 'design' | 'execute'
+type RobotList = 'design' | 'execute'
 
 const Situation = { alone: 1, inExecutor: 2, inTasks: 3 }
 
@@ -14,7 +14,7 @@ const tasksWith = ({ tasks }: State, robotId: string) =>
  * Returns what the user has to know before deleting a robot: whether the robot is also in the list of
  * published robots, and which tasks run it.
  */
-export function getRobotDeletionWarning(state: State, list: List, args: Arguments) {
+export function getRobotDeletionWarning(state: State, list: RobotList, args: Arguments) {
   const { id: robotId, enabledVersion } = state.robots.get(args.text('robotId'))
   const taskReferInfoList = tasksWith(state, robotId).map(({ id, name, robots }) => ({
     taskId: id,

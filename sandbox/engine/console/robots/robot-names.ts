@@ -3,9 +3,9 @@ import { currentTime } from '../../base/time'
 import { getRobotsToEdit } from '../../state/robots'
 import type { State } from '../../state/state'
 
-export function validateRobotName(state: State, name: string, ownId?: string): string {
+export function validateRobotName(state: State, name: string, renamedRobotId?: string): string {
   assertNameNotBlank(name)
-  assertNameNotTaken(name, getRobotsToEdit(state), ownId)
+  assertNameNotTaken(name, getRobotsToEdit(state), renamedRobotId)
   return name
 }
 

@@ -12,7 +12,7 @@ export function searchAndSortRobots<Entry>(
   robots: Row<Robot>[],
   args: Arguments,
   toEntry: (robot: Row<Robot>) => Entry,
-) {
+): { records: Entry[]; total: number } {
   const matching = robots
     .filter(({ name }) => matchesSearchText(name, args.optionalText('name')))
     .sort((a, b) => a.updateTime.localeCompare(b.updateTime))

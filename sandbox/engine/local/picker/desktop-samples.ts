@@ -10,20 +10,20 @@ export const NO_DESKTOP = t(
   'The sandbox cannot look for desktop elements or images: that takes the real engine',
 )
 
-export function createSampleElement(language: Language, pickType: string): ElementData {
+export function createSampleElement(language: Language, pickerType: string): ElementData {
   const app = t('示例程序', 'Sample application')[language]
   const window = { tag_name: 'Window', checked: true, name: app, cls: 'SampleWindow', index: 0 }
   const button = { tag_name: 'Button', checked: true, name: t('示例按钮', 'Sample')[language], index: 0 }
-  const path = pickType === 'WINDOW' ? [window] : [window, button]
-  return { app, type: 'uia', version: '1', picker_type: pickType, path, img: { self: PICTURE, parent: '' } }
+  const path = pickerType === 'WINDOW' ? [window] : [window, button]
+  return { app, type: 'uia', version: '1', picker_type: pickerType, path, img: { self: PICTURE, parent: '' } }
 }
 
-export const createSampleImage = (language: Language, hasAnchor: boolean): ImageData => ({
+export const createSampleImage = (language: Language, hasAnchorImage: boolean): ImageData => ({
   ...createSampleElement(language, 'ELEMENT'),
   type: 'cv',
   path: '',
-  img: { self: PICTURE, parent: hasAnchor ? PICTURE : '' },
-  pos: { self_x: 100, self_y: 200, parent_x: hasAnchor ? 100 : '', parent_y: hasAnchor ? 100 : '' },
+  img: { self: PICTURE, parent: hasAnchorImage ? PICTURE : '' },
+  pos: { self_x: 100, self_y: 200, parent_x: hasAnchorImage ? 100 : '', parent_y: hasAnchorImage ? 100 : '' },
   sr: { screen_w: 1920, screen_h: 1080 },
 })
 

@@ -1,3 +1,5 @@
+import type { Page } from 'playwright'
+import type { ElementData } from '../../../../common/picker-protocol'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import type { GivenElement } from './given-element'
@@ -28,7 +30,10 @@ export const pickElement = async (operation: Operation) =>
  * The user has already selected one element. Asks the user to click a second, similar element, and returns a
  * path that finds both elements.
  */
-export async function letUserSelectSecondElement(operation: Operation, firstPath: PlainPath) {
+export async function letUserSelectSecondElement(
+  operation: Operation,
+  firstPath: PlainPath,
+): Promise<{ page: Page; path: PlainPath }> {
   const target = await letUserClickElement(
     operation,
     t('一个与它相似的元素', 'another element of the same kind'),
@@ -47,7 +52,7 @@ export async function letUserSelectSimilarElements(
   operation: Operation,
   firstElement: GivenElement,
   readValue: ResolvePathValue,
-) {
+): Promise<ElementData> {
   const { page, path } = await letUserSelectSecondElement(
     operation,
     await fillInVariables(firstElement.path, readValue),

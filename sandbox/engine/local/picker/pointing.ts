@@ -63,7 +63,7 @@ export function watchUserInput(
   context: BrowserContext,
   options: PointerOptions,
   onSignal: (signal: Signal) => void,
-) {
+): () => Promise<void> {
   const stops = new Map<Frame, () => Promise<void>>()
   const pages: Page[] = []
   const closed = () => onSignal({ kind: 'Escape' })

@@ -62,7 +62,7 @@ const home = `${head}<body><h1>练习网站 Practice site</h1><main>
 const frame = `${head}<body style="padding: 12px"><input id="note" placeholder="备注 Note">
 <button id="keep" onclick="kept.value = note.value">保存 Keep</button> <output id="kept"></output>`
 
-export function getPracticeFile(address: string) {
+export function getPracticeFile(address: string): { contentType: string; status?: number; body: string } {
   const { pathname } = new URL(address)
   const colour = /^\/picture\/([0-9a-f]{6})\.svg$/.exec(pathname)?.[1]
   if (colour) {

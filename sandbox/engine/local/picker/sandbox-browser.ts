@@ -9,13 +9,13 @@ import { PRACTICE_SITE, getPracticeFile } from './practice-site'
 
 const BLANK = 'about:blank'
 
-export const removeQuery = (address: string) => address.replace(/[?#].*/s, '')
+export const removeQuery = (address: string): string => address.replace(/[?#].*/s, '')
 
 /**
  * Returns the first line of an error message of the browser. This line contains the reason, and the other
  * lines are only a log.
  */
-export const getBrowserErrorReason = (browserError: unknown) =>
+export const getBrowserErrorReason = (browserError: unknown): string =>
   (browserError instanceof Error ? browserError.message : String(browserError))
     .replace(/^\w+\.\w+: /, '')
     .split('\n', 1)

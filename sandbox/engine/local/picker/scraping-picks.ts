@@ -1,5 +1,5 @@
 import type { Page } from 'playwright'
-import type { BatchColumn, BatchDefinition } from '../../../../common/batch-protocol'
+import type { BatchColumn, BatchDefinition, BatchPickAnswer } from '../../../../common/batch-protocol'
 import { Failure } from '../../base/failure'
 import { t } from '../../base/language'
 import { letUserSelectSecondElement } from './element-picks'
@@ -137,7 +137,7 @@ async function pickData(operation: Operation, { path: given }: GivenElement, rea
     return similar(await describeColumn(page, (await findListPath(page, path)) ?? path))
   }
   const tableColumnData = similar(await describeTableColumn(page, table, target))
-  // The user adds a column to other columns, which were selected one by one. So return only the column of the
+  // If the user is adding a column to columns that were selected one by one, return only the column of the
   // clicked cell, not the whole table.
   if (batchType === 'similar') return tableColumnData
   const tableData = { ...(await getElementPath(table)), tabUrl: page.url(), values: await readTable(table) }
@@ -148,7 +148,7 @@ export async function letUserSelectDataToScrape(
   operation: Operation,
   given: GivenElement,
   readValue: ResolvePathValue,
-) {
+): Promise<BatchPickAnswer> {
   return { ...WEB_ELEMENT, picker_type: 'BATCH', path: await pickData(operation, given, readValue) }
 }
 

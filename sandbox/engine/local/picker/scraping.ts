@@ -1,5 +1,10 @@
 import type { Page } from 'playwright'
-import type { BatchColumn, BatchDefinition, CellAttribute } from '../../../../common/batch-protocol'
+import type {
+  BatchCell,
+  BatchColumn,
+  BatchDefinition,
+  CellAttribute,
+} from '../../../../common/batch-protocol'
 import { applyRulesAndFilters } from './apply-rules-and-filters'
 import {
   alignColumnsByTerm,
@@ -55,8 +60,11 @@ async function readCells(cells: Cells, attribute: CellAttribute = 'text') {
   return read.map((attrs) => ({ text: attrs[attribute] ?? '', attrs }))
 }
 
-export const readColumn = async (page: Page, columnPath: PlainPath, isTable?: boolean) =>
-  readCells(await findColumnCells(page, columnPath, isTable))
+export const readColumn = async (
+  page: Page,
+  columnPath: PlainPath,
+  isTable?: boolean,
+): Promise<BatchCell[]> => readCells(await findColumnCells(page, columnPath, isTable))
 
 /**
  * Whether all columns were selected in the same definition list (`<dl>`), which consists of terms (`<dt>`)
@@ -86,8 +94,10 @@ async function findColumns(
  * Returns the address of the web page from which the data is scraped. If the user has selected a whole table,
  * `batch` contains the address. Otherwise, each column contains the address.
  */
-export const getScrapedPageAddress = (batch: BatchDefinition, readValue: ResolvePathValue) =>
-  readValue((batch.produceType === 'table' ? batch : batch.values?.[0])?.url)
+export const getScrapedPageAddress = (
+  batch: BatchDefinition,
+  readValue: ResolvePathValue,
+): string | Promise<string> => readValue((batch.produceType === 'table' ? batch : batch.values?.[0])?.url)
 
 /**
  * Reads the columns from the web page, and applies the user's rules and filters. Returns undefined if the

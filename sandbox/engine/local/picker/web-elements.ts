@@ -95,7 +95,7 @@ export async function getElementAt(elementList: Targets, index: number): Promise
   return (await elementList.evaluateHandle((elements, at) => elements[at], index)).asElement() ?? undefined
 }
 
-export const countElements = (elements: Targets) => elements.evaluate(({ length }) => length)
+export const countElements = (elements: Targets): Promise<number> => elements.evaluate(({ length }) => length)
 
 /** Returns the elements that the path currently finds on the web page. The list may be empty. */
 export async function findElementsByPath(page: Page, path: PlainPath): Promise<Targets> {

@@ -118,8 +118,10 @@ function patternOf({ value, type }: Attribute): RegExp {
   return parseRegularExpression(`^${whole}$`)
 }
 
-export const createLocatorQuery = (locator: string): Query =>
-  /^[/(]/.test(locator) ? { xpath: locator } : { cssParts: locator.split(INTO_SHADOW) }
+export const createLocatorQuery = (xpathOrSelector: string): Query =>
+  /^[/(]/.test(xpathOrSelector)
+    ? { xpath: xpathOrSelector }
+    : { cssParts: xpathOrSelector.split(INTO_SHADOW) }
 
 export function createPathQuery({
   checkType,
@@ -171,13 +173,13 @@ export function createCommonPath(firstPath: PathStep[], secondPath: PathStep[]):
 }
 
 /**
- * The path leads to an element in an entry of a list, and `listDepth` is the index of this entry in the path.
- * Returns a path that finds the same element in every entry.
+ * The path leads to an element in an entry of a list, and `entryIndex` is the index of this entry in the
+ * path. Returns a path that finds the same element in every entry.
  */
-export function createPathToEveryListEntry(path: PathStep[], listDepth: number): PathStep[] {
+export function createPathToEveryListEntry(path: PathStep[], entryIndex: number): PathStep[] {
   return path.map((step, depth) => {
-    if (depth < listDepth) return step
-    if (depth > listDepth) return withChecked(step, ({ name }) => name === 'index')
+    if (depth < entryIndex) return step
+    if (depth > entryIndex) return withChecked(step, ({ name }) => name === 'index')
     return withChecked(step, ({ name }) => name === 'class' && depth === path.length - 1)
   })
 }
@@ -186,11 +188,14 @@ export function createPathToEveryListEntry(path: PathStep[], listDepth: number):
 export const matchOnlyByClass = (step: PathStep): PathStep =>
   withChecked(step, ({ name }) => name === 'class')
 
-/** Returns the path of the parent of the element at this depth of the path. */
-export const getParentPath = (path: PlainPath, depth: number): PlainPath => ({
+/**
+ * Each step of a path leads to an element. Returns the path of the parent of the element to which the step
+ * with the index `stepIndex` leads.
+ */
+export const getParentPath = (path: PlainPath, stepIndex: number): PlainPath => ({
   ...path,
   checkType: 'visualization',
-  pathDirs: path.pathDirs.slice(0, depth),
+  pathDirs: path.pathDirs.slice(0, stepIndex),
 })
 
 /**

@@ -15,14 +15,14 @@ const normalizeName = (name: string) =>
  * Lists the Python packages in a folder. For each package, pip has created a subfolder such as
  * `name-1.0.dist-info`. The field `notes` is the name of this subfolder.
  */
-export function listInstalledPackages(folder: string) {
+export function listInstalledPackages(folder: string): { name: string; version: string; notes: string }[] {
   return (existsSync(folder) ? readdirSync(folder) : []).flatMap((notes) => {
     const [, name, version] = /^(.+)-([^-]+)\.dist-info$/.exec(notes) ?? []
     return name && version ? [{ name: normalizeName(name), version, notes }] : []
   })
 }
 
-export const findInstalledVersion = (folder: string, packageName: string) =>
+export const findInstalledVersion = (folder: string, packageName: string): string | undefined =>
   listInstalledPackages(folder).find(({ name }) => name === normalizeName(packageName))?.version
 
 function removePackage(folder: string, notes: string): void {
@@ -38,10 +38,10 @@ function removePackage(folder: string, notes: string): void {
  * install directly to this folder: it would keep the `.dist-info` folders of the old versions, and delete
  * subfolders that several packages share.
  */
-export function copyNewPackages(from: string, to: string): void {
-  const names = listInstalledPackages(from).map(({ name }) => name)
-  for (const { name, notes } of listInstalledPackages(to)) {
-    if (names.includes(name)) removePackage(to, notes)
+export function copyNewPackages(fromFolder: string, toFolder: string): void {
+  const names = listInstalledPackages(fromFolder).map(({ name }) => name)
+  for (const { name, notes } of listInstalledPackages(toFolder)) {
+    if (names.includes(name)) removePackage(toFolder, notes)
   }
-  cpSync(from, to, { recursive: true })
+  cpSync(fromFolder, toFolder, { recursive: true })
 }

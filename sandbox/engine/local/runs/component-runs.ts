@@ -53,7 +53,7 @@ export class ComponentRuns {
 
   /**
    * Creates the environment in which a reusable component runs. Everything that the component logs is
-   * reported at one line: the line of the robot that uses the component.
+   * reported with the line number of one action: the action with which the robot uses the component.
    */
   private hostFor(componentId: string, snapshot: RobotSnapshot, { atomic: _, ...line }: Place): Host {
     const { robot } = this

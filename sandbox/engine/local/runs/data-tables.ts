@@ -56,7 +56,7 @@ export const dataTableRequests: LocalRequestGroup = ({ post, bare }, { state, ex
     const stream = new EventStream(reply, () => robotListeners.delete(stream))
     robotListeners.add(stream)
     // The editor opens this stream after it has started a run. A short run may already have changed the data
-    // table before, so report this change now.
+    // table before the stream was opened, so report this change now.
     const { run } = executor
     if (run?.order.robot.id === robotId && run.table.isChanged) {
       stream.send('file_changed', { project_id: robotId })

@@ -21,9 +21,12 @@ export function isLogWindowHidden(workFolder: string): boolean {
   }
 }
 
-export function createLogWindowEvent(ws: string, title: string): SchedulerEvent {
+export function createLogWindowEvent(socketAddress: string, title: string): SchedulerEvent {
   const place = { pos: 'right_bottom', width: 360, height: 128, top: 'true' } as const
-  return { type: 'sub_window', msg: { action: 'open', name: 'logwin', params: { ws, title }, ...place } }
+  return {
+    type: 'sub_window',
+    msg: { action: 'open', name: 'logwin', params: { ws: socketAddress, title }, ...place },
+  }
 }
 
 /**
@@ -55,8 +58,9 @@ export class LogWindowConnection {
   }
 
   /**
-   * Shows a text in the log window, together with the progress of the run. The progress is the current line
-   * of the flow with which the run has started, so the lines of sub-flows don't change it.
+   * Shows a text in the log window, together with the progress of the run. The progress is `line`, the number
+   * of the current line in the flow with which the run has started. Without `line`, the progress stays the
+   * same, for example while a sub-flow is running.
    */
   show(text: string, level: RunEventData['log_level'], line = this.line): void {
     this.line = line

@@ -9,9 +9,9 @@ const MOST_UNSENT_BYTES = 256 * 1024
 const MOST_MISSED = 16_000_000
 const LEAVE_MS = 3000
 /**
- * A robot in an endless loop could send so many messages that no window reacts any more. This happens if
- * Chromium replaces Electron in the sandbox. So a robot can send many messages for a short time, but must
- * then wait this long per message.
+ * If Chromium replaces Electron in the sandbox, a robot in an endless loop could send so many messages that
+ * no window reacts any more. So a robot can send messages at full speed for a short time only. Then it has to
+ * wait for this time after each message.
  */
 const MS_A_FRAME = 2
 const BURST_MS = 4000

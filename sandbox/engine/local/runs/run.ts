@@ -67,8 +67,8 @@ export interface RunOrder {
 interface RunHooks {
   tableSaved: () => void
   /**
-   * Asks the main window to connect to the run, because the robot wants to open the window `name`, for
-   * example to ask the user something.
+   * Asks the main window to connect to the run. `name` is the name of the window that the robot wants to
+   * open, for example to ask the user something.
    */
   callPage: (name?: string) => void
 }

@@ -11,8 +11,9 @@ export const triggerRequests: LocalRequestGroup = ({ post }, { state, executor, 
     executor.language = getRequestLanguage(request)
     const event = args.text('event')
     if (event !== 'normal') triggers.isAwake = event === 'login'
-    // The engine checks every second whether a task has to start. Check this now too, because changes in the
-    // folder that a new task watches are only noticed after the first check.
+    // The engine checks every second whether a task has to start. If a task watches a folder, the first check
+    // only lists the files, and the next checks find the changes. So do the first check immediately, to
+    // notice changes as early as possible.
     triggers.tick()
   })
   post('/trigger/task/run', (args) => taskQueue.start(tasks.get(args.text('task_id'))))

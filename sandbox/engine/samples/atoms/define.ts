@@ -24,13 +24,13 @@ export function control(type: string, key: string, title: Bilingual, details: De
  * Defines a parameter of an action. It accepts text, variables or a Python expression, and must not be empty,
  * unless `details` says otherwise.
  */
-export const text = (key: string, title: Bilingual, details?: Details) =>
+export const text = (key: string, title: Bilingual, details?: Details): Field =>
   control('INPUT_VARIABLE_PYTHON', key, title, { required: true, ...details })
 
-export const optional = (key: string, title: Bilingual, details?: Details) =>
+export const optional = (key: string, title: Bilingual, details?: Details): Field =>
   text(key, title, { required: false, ...details })
 
-export const number = (key: string, title: Bilingual, defaultValue: number, details?: Details) =>
+export const number = (key: string, title: Bilingual, defaultValue: number, details?: Details): Field =>
   text(key, title, { types: 'Float', default: String(defaultValue), ...details })
 
 export const path = (key: string, title: Bilingual, kind: 'file' | 'files' | 'folder', details?: Details) =>
@@ -53,13 +53,13 @@ const choice = (type: string) => (key: string, title: Bilingual, choices: Choice
 export const select = choice('SELECT')
 export const radio = choice('RADIO')
 
-export const checkboxes = (key: string, title: Bilingual, choices: Choices, details?: Details) =>
+export const checkboxes = (key: string, title: Bilingual, choices: Choices, details?: Details): Field =>
   choice('CHECKBOXGROUP')(key, title, choices, { types: 'List', default: [], ...details })
 
 export const checkbox = (key: string, title: Bilingual, details?: Details) =>
   control('CHECKBOX', key, title, { types: 'Bool', default: false, ...details })
 
-export const toggle = (key: string, title: Bilingual, isOn: boolean, details?: Details) =>
+export const toggle = (key: string, title: Bilingual, isOn: boolean, details?: Details): Field =>
   control('SWITCH', key, title, {
     types: 'Bool',
     default: isOn,

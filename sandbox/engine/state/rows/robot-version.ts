@@ -1,8 +1,8 @@
 import type { RobotSnapshot } from './robot-snapshot'
 
 /**
- * The fields with which a user describes a version of a robot before publishing it, all empty. `fileId` and
- * `videoId` are ids of uploaded files.
+ * An empty description of a version. The user can fill in these fields before publishing a robot. `fileId`
+ * and `videoId` are ids of uploaded files.
  */
 export const NO_DESCRIPTION = {
   icon: '',

@@ -7,8 +7,8 @@ export interface Workspace {
   accountId: string
   name: string
   /**
-   * The kind of the workspace. For the workspace of an organisation, the name of its plan follows after
-   * `enterprise_`.
+   * The kind of the workspace. If the workspace belongs to an organisation, the text after `enterprise_` is
+   * the name of the subscription, such as `standard`.
    */
   tenantType: 'personal' | 'professional' | `enterprise_${string}`
   modules: Module[]

@@ -28,12 +28,12 @@ async function createCsv(workbook: WorkbookSnapshot): Promise<string> {
 
 export async function exportWorkbook(
   workbook: WorkbookSnapshot | undefined,
-  kind: 'csv' | 'xlsx',
+  fileType: 'csv' | 'xlsx',
 ): Promise<void> {
   if (!workbook) return
   try {
-    const content = await (kind === 'csv' ? createCsv(workbook) : sheetUtils.exportToExcelFile(workbook))
-    if (await utilsManager.saveFile(`data.${kind}`, content)) {
+    const content = await (fileType === 'csv' ? createCsv(workbook) : sheetUtils.exportToExcelFile(workbook))
+    if (await utilsManager.saveFile(`data.${fileType}`, content)) {
       void message.success(t('common.operationSuccess'))
     }
   } catch (error) {

@@ -76,8 +76,9 @@ export function useAiModelEndpoint() {
   }
 
   async function encryptKey(): Promise<string | null> {
-    // If the user hasn't typed a new key, reuse the encrypted one. But if `encryptedKey` equals `storedKey`,
-    // the key comes from an old settings file with plain text, and has to be encrypted now.
+    // If the user hasn't typed a new key, reuse the stored key, which is already encrypted. But an old
+    // settings file may contain the key as plain text. In this case, `encryptedKey` equals `storedKey`, and
+    // the key has to be encrypted now.
     if (!form.apiKey.trim() && encryptedKey !== storedKey.value) return encryptedKey
     return target.value.apiKey && convertInMainProcess('protect-secret', target.value.apiKey)
   }

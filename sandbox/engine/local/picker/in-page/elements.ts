@@ -110,8 +110,9 @@ export function highlightElements(elements: Element[], durationMs: number): () =
 
 /**
  * The elements in `fields` were found in the entries of a list, for example the price of each product.
- * Returns the field of each entry, or undefined for an entry without a field. If there are several
- * `possibleLists`, uses the first one whose entries have at most one field each.
+ * Returns the field of each entry, or undefined for an entry without a field. If several lists are possible,
+ * chooses the first list in which each field is in an entry of its own. Returns `fields` if there is no such
+ * list.
  */
 export function findFieldOfEachEntry(fields: Element[], possibleLists: Element[][]): (Element | undefined)[] {
   const isHeading = (entry: Element) => entry.localName === 'tr' && !entry.querySelector(':scope > td')
@@ -170,8 +171,9 @@ export function alignColumnsByTerm(
 }
 
 /**
- * Whether the elements with this class have different positions in their parents. This happens if some
- * parents lack an earlier element.
+ * The elements with this tag and CSS class usually have the same position in their parents: `index`, counted
+ * from 1. Returns whether some parents have another element at this position, for example because they lack
+ * an earlier element.
  */
 export function haveDifferentPositions(
   parents: Element[],
@@ -181,7 +183,8 @@ export function haveDifferentPositions(
     [...children].filter(({ localName }) => localName === tag).map((child) => child.getAttribute('class')),
   )
   if (classes.some((all) => all.indexOf(className) !== all.lastIndexOf(className))) return false
-  // Collect the classes that occur beside this class. A class that never occurs beside it can stand for the
+  // Collect the classes of the fields that appear together with the wanted field. If another parent has such
+  // a class at this position, this is a different field. If it has an unknown class there, this can be the
   // same field: for example, a price may have another class while it is reduced.
   const others = new Set(classes.filter((all) => all.includes(className)).flat())
   return classes.some((all) => {

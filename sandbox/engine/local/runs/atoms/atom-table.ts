@@ -36,13 +36,16 @@ const behaviours = new Map(
  * Returns what an action does, by the key of the action. Some keys have an id as their third part, such as
  * `Code.Component.123`. These actions are found by the first two parts of their keys.
  */
-export function getActionBehaviour(key: string): Behaviour {
-  return behaviours.get(key) ?? behaviours.get(key.split('.', 2).join('.')) ?? { act: failWithoutRealEngine }
+export function getActionBehaviour(actionKey: string): Behaviour {
+  return (
+    behaviours.get(actionKey) ??
+    behaviours.get(actionKey.split('.', 2).join('.')) ?? { act: failWithoutRealEngine }
+  )
 }
 
-export function getBlockKind(key: string): BlockKind {
-  if (key === 'Code.Try') return 'try'
-  if (key === 'Code.Group') return 'group'
-  const behaviour = getActionBehaviour(key)
+export function getBlockKind(actionKey: string): BlockKind {
+  if (actionKey === 'Code.Try') return 'try'
+  if (actionKey === 'Code.Group') return 'group'
+  const behaviour = getActionBehaviour(actionKey)
   return 'test' in behaviour ? 'if' : 'rounds' in behaviour ? 'loop' : 'action'
 }

@@ -15,8 +15,8 @@ const LOOK_AGAIN_MS = 100
 
 interface RunTabs {
   /**
-   * The web pages that the robot has used, in this order. If a variable of the robot contains a web page, it
-   * stores the number of the page in this list, starting with 1.
+   * The web pages that the robot has used, in the order of their first use. If a variable of the robot
+   * contains a web page, it stores the number of the page in this list, starting with 1.
    */
   pages: Page[]
   /** Tabs that were already open when the robot used the browser for the first time in this run. */
@@ -31,7 +31,7 @@ async function tabsOf({ host }: Step): Promise<RunTabs> {
   return tabs
 }
 
-export async function openWebPage(step: Step, address: string) {
+export async function openWebPage(step: Step, address: string): Promise<{ page: number; url: string }> {
   const { browser } = step.host
   const { pages } = await tabsOf(step)
   // If an earlier run has left this web page open, use its tab again. Otherwise, each run would open more
@@ -59,19 +59,19 @@ async function currentPage(step: Step, elementUrl: string): Promise<Page | undef
  */
 export async function clickAndWaitForTab(
   page: Page,
-  timeout: number,
+  timeoutMs: number,
   click: () => Promise<void>,
 ): Promise<void> {
   const cdp = await page.context().newCDPSession(page)
   let isOpening = false
   cdp.once('Page.windowOpen', () => (isOpening = true))
   await cdp.send('Page.enable')
-  const opened = page.waitForEvent('popup', { timeout }).catch(noop)
+  const opened = page.waitForEvent('popup', { timeout: timeoutMs }).catch(noop)
   try {
     await click()
     if (isOpening) await opened
   } finally {
-    // This fails if the click has closed the web page.
+    // Detaching fails if the click has closed the web page. Ignore this error.
     await cdp.detach().catch(noop)
   }
 }
@@ -79,14 +79,14 @@ export async function clickAndWaitForTab(
 /**
  * Returns the web page on which an action of the flow works. If the user hasn't chosen a page in the action's
  * settings, this is the current page of the run. If the run has no page yet, it is the page on which the
- * element was selected.
+ * element was selected, with the address `pageAddress`.
  */
-export async function findWebPage(step: Step, elementUrl = ''): Promise<Page> {
+export async function findWebPage(step: Step, pageAddress = ''): Promise<Page> {
   const { browser } = step.host
   const { pages } = await tabsOf(step)
   const named = await step.value('browser_obj')
-  let page = named ? isPlainObject(named) && pages[named.page - 1] : await currentPage(step, elementUrl)
-  if (!named && !page) page = elementUrl ? await browser.showAt(elementUrl) : (await browser.tabs())[0]
+  let page = named ? isPlainObject(named) && pages[named.page - 1] : await currentPage(step, pageAddress)
+  if (!named && !page) page = pageAddress ? await browser.showAt(pageAddress) : (await browser.tabs())[0]
   if (!page || page.isClosed()) throw new Failure(t('网页没有打开，或已被关闭', 'The web page is not open'))
   // Remember this tab, because the next actions of the flow use it too, even after it has loaded another
   // address.

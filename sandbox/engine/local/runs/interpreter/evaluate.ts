@@ -48,11 +48,13 @@ async function valueOfPiece(scope: Scope, { type, value, data }: Piece): Promise
  * expressions. If the list has several items, their values are joined to one text. The value of a single item
  * keeps its type, for example a number.
  */
-export async function evaluateParameter(scope: Scope, stored: unknown): Promise<unknown> {
-  if (isPlainObject(stored) && stored.rpa === 'special') return evaluateParameter(scope, stored.value)
-  if (!isValuePieceList(stored)) return stored ?? ''
+export async function evaluateParameter(scope: Scope, storedValue: unknown): Promise<unknown> {
+  if (isPlainObject(storedValue) && storedValue.rpa === 'special') {
+    return evaluateParameter(scope, storedValue.value)
+  }
+  if (!isValuePieceList(storedValue)) return storedValue ?? ''
   const values = []
-  for (const piece of stored) if (piece.value !== '') values.push(await valueOfPiece(scope, piece))
+  for (const piece of storedValue) if (piece.value !== '') values.push(await valueOfPiece(scope, piece))
   return values.length === 1 ? values[0] : assertNotTooLong(values.map(asText).join(''))
 }
 

@@ -27,8 +27,8 @@ function createTypeFailure(value: unknown, kind: Bilingual): Failure {
 }
 
 /**
- * Whether a value is a number, or a text that can be treated as a number. Codes such as "007" can't, and
- * neither can numbers that are too long to be exact in JavaScript.
+ * Whether a value is a number, or a text that can be treated as a number. Codes such as "007" must stay
+ * texts, and so must numbers that are too long to be exact in JavaScript.
  */
 export function looksLikeNumber(value: unknown): boolean {
   return (
@@ -69,13 +69,13 @@ export function isTrue(value: unknown): boolean {
 }
 
 /** Converts a value to the type of a variable. If the type is not listed here, the value stays the same. */
-export function convertToType(type: string, value: unknown): unknown {
-  if (type === 'Str') return asText(value)
-  if (type === 'Bool') return isTrue(value)
-  if (type === 'List') return asList(value)
-  if (type === 'Dict') return asDictionary(value)
-  if (type === 'Float') return value === '' ? 0 : asNumber(value)
-  if (type === 'Int') return value === '' ? 0 : Math.trunc(asNumber(value))
+export function convertToType(variableType: string, value: unknown): unknown {
+  if (variableType === 'Str') return asText(value)
+  if (variableType === 'Bool') return isTrue(value)
+  if (variableType === 'List') return asList(value)
+  if (variableType === 'Dict') return asDictionary(value)
+  if (variableType === 'Float') return value === '' ? 0 : asNumber(value)
+  if (variableType === 'Int') return value === '' ? 0 : Math.trunc(asNumber(value))
   return value
 }
 
