@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isLocalServerCommand } from './local-server-command'
+import { isUnsafeLocalServerAddress } from './local-server-command'
 
 const order = '/api/robot/market-resource/delete-app?appId=1'
 
@@ -21,5 +21,5 @@ test.each([
   [`http://localhost:8080${order}`, false],
   [`https://example.com${order}`, false],
 ])('%s', (address, expected) => {
-  expect(isLocalServerCommand(address, 13159)).toBe(expected)
+  expect(isUnsafeLocalServerAddress(address, 13159)).toBe(expected)
 })

@@ -14,7 +14,7 @@ const DISGUISED = /%(2[5ef]|3b|5c)/i
  * Whether a request to this address could make the engine's local server do more than return a file. Only the
  * port is compared, because the local computer has too many names and addresses to list them all.
  */
-export function isLocalServerCommand(address: string, serverPort: number): boolean {
+export function isUnsafeLocalServerAddress(address: string, serverPort: number): boolean {
   const { port, pathname } = new URL(address)
   return Number(port) === serverPort && (!FILES.test(pathname) || DISGUISED.test(pathname))
 }

@@ -2,7 +2,7 @@ import { app, BrowserWindow, Menu } from 'electron'
 import { loadConfig } from './base/config'
 import { log, writeLogTo } from './base/log'
 import { confPath, logPath } from './base/paths'
-import { prepareWorkFolder } from './base/work-folder'
+import { createWorkFolder } from './base/work-folder'
 import { APP_ID } from './deployment'
 import { cleanupStaleProcess } from './engine/control'
 import { setMainWindowOpener } from './engine/messages'
@@ -10,9 +10,9 @@ import { listenRender } from './ipc'
 import { delayQuitUntilEngineStops, showRunningClient, quitOnSignals } from './lifecycle/quit'
 import { setUpUpdater, startUpdateProbing } from './lifecycle/updates'
 import { disableHttpCache } from './web/http-cache'
-import { registerPrivilegedScheme, registerRpaProtocol } from './web/page-scheme'
-import { restrictPermissions } from './web/permissions'
-import { scanPlugins } from './web/plugins'
+import { grantRpaSchemePrivileges, registerRpaProtocol } from './web/page-scheme'
+import { restrictPagePermissions } from './web/permissions'
+import { updatePluginList } from './web/plugins'
 import { sessionHanlder } from './web/web-requests'
 import { createMainWindow, reopenMainWindow } from './windows/main-window'
 import { createTray } from './windows/tray'
@@ -20,8 +20,8 @@ import { createTray } from './windows/tray'
 const startTime = Date.now()
 
 const config = loadConfig(confPath)
-prepareWorkFolder()
-void scanPlugins()
+createWorkFolder()
+void updatePluginList()
 writeLogTo(logPath)
 setUpUpdater(config)
 process.on('uncaughtException', (error) => log.error(`uncaughtException: ${error.message}`))
@@ -30,7 +30,7 @@ app.disableHardwareAcceleration()
 disableHttpCache()
 // The standard menu has shortcuts that close windows and reload pages. Only developers need them.
 if (app.isPackaged) Menu.setApplicationMenu(null)
-registerPrivilegedScheme()
+grantRpaSchemePrivileges()
 
 if (app.requestSingleInstanceLock()) {
   app.on('second-instance', showClient)
@@ -53,7 +53,7 @@ async function ready(): Promise<void> {
   log.info('app ready')
   await cleanupStaleProcess()
   sessionHanlder()
-  restrictPermissions()
+  restrictPagePermissions()
   registerRpaProtocol()
   listenRender(config)
   createMainWindow(() => log.info(`app show: ${Date.now() - startTime}ms`))

@@ -2,24 +2,30 @@ import { BrowserWindow, ipcMain, screen, type IpcMainEvent, type IpcMainInvokeEv
 import type { InvokeChannel, InvokeChannels, SendChannel, SendChannels } from '@common/channels'
 import type { ShellConfig } from './base/config'
 import { setLanguage } from './base/language'
-import { startEngineOnFirstLoad } from './engine/start'
+import { startEngineOnFirstPageLoad } from './engine/start'
 import { isOfflineFlagSet, switchOfflineMode } from './lifecycle/offline'
 import { quitAndInstallUpdates } from './lifecycle/quit'
-import { chooseFiles, joinPath, openPath, readFileContent, saveFile } from './machine/files'
-import { protectSecret, unprotectSecret } from './machine/secrets'
+import {
+  letUserChooseFiles,
+  joinPath,
+  openInDefaultProgram,
+  readFileContent,
+  saveFile,
+} from './machine/files'
+import { encryptSecret, decryptSecret } from './machine/secrets'
 import { openInBrowser } from './web/open-in-browser'
-import { isOwnPage } from './web/own-pages'
+import { isClientPage } from './web/own-pages'
 import { loadExtensions } from './web/plugins'
 import { flashUnlessFocused } from './windows/flash'
 import { deliver } from './windows/messages'
 import { moveWindowToPhysicalPoint, resizeWindow } from './windows/moves'
-import { receivePageConsent, receiveRequestReply, release } from './windows/page-consent'
+import { receiveConsentToClose, acknowledgePageRequest, release } from './windows/page-consent'
 import { createSubWindow } from './windows/sub-windows'
 import {
   readClipboard,
-  registerShortcut,
-  unregisterAllShortcuts,
-  unregisterShortcut,
+  reserveShortcut,
+  releaseAllShortcuts,
+  releaseShortcut,
   writeClipboard,
 } from './machine/system'
 import { checkForUpdates } from './lifecycle/updates'
@@ -31,7 +37,7 @@ import { getMainWindow, getWindowsFromLabel } from './windows/window-stack'
  * Returns the window whose page has sent a message. Throws an error if the page doesn't belong to the client.
  */
 function senderWindow({ sender, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): BrowserWindow | null {
-  if (!isOwnPage(senderFrame?.url)) throw new Error('Only pages of the client are answered.')
+  if (!isClientPage(senderFrame?.url)) throw new Error('Only pages of the client are answered.')
   return BrowserWindow.fromWebContents(sender)
 }
 
@@ -131,18 +137,18 @@ export function listenRender(config: ShellConfig): void {
   })
 
   listen('open-in-browser', (_window, url) => void openInBrowser(url))
-  handle('open-path', (_window, path) => openPath(path))
+  handle('open-path', (_window, path) => openInDefaultProgram(path))
   handle('clipboard-write-text', (_window, text) => writeClipboard(text))
   handle('clipboard-read-text', () => readClipboard())
   handle('read-file', (_window, path, encoding) => readFileContent(path, encoding))
   handle('save-file', (window, fileName, data) => saveFile(window, fileName, data))
   handle('path-join', (_window, ...parts) => joinPath(...parts))
-  handle('open-dialog', (window, request) => chooseFiles(window, request))
-  handle('global-shortcut-register', (_window, accelerator) => registerShortcut(accelerator))
-  handle('global-shortcut-unregister', (_window, accelerator) => unregisterShortcut(accelerator))
-  handle('global-shortcut-unregister-all', () => unregisterAllShortcuts())
-  handle('protect-secret', (_window, secret) => protectSecret(secret))
-  handle('unprotect-secret', (_window, stored) => unprotectSecret(stored))
+  handle('open-dialog', (window, request) => letUserChooseFiles(window, request))
+  handle('global-shortcut-register', (_window, accelerator) => reserveShortcut(accelerator))
+  handle('global-shortcut-unregister', (_window, accelerator) => releaseShortcut(accelerator))
+  handle('global-shortcut-unregister-all', () => releaseAllShortcuts())
+  handle('protect-secret', (_window, secret) => encryptSecret(secret))
+  handle('unprotect-secret', (_window, stored) => decryptSecret(stored))
 
   handle('get-app-config', async () => ({
     ...config,
@@ -151,14 +157,14 @@ export function listenRender(config: ShellConfig): void {
   handle('get-plugin-list', () => loadExtensions())
   handle('check-for-updates', () => checkForUpdates())
   listen('quit-and-install-updates', () => quitAndInstallUpdates())
-  listen('request-heard', (_window, request, isHandled) => receiveRequestReply(request, isHandled))
-  listen('leave-consent', (_window, isGiven) => receivePageConsent(isGiven))
+  listen('request-heard', (_window, request, isHandled) => acknowledgePageRequest(request, isHandled))
+  listen('leave-consent', (_window, isGiven) => receiveConsentToClose(isGiven))
 
   handle('main_window_onload', () => {
     // The tray menu contains an additional entry while the main window displays the sign-in page, so update
     // the menu.
     updateTrayMenu()
-    return startEngineOnFirstLoad()
+    return startEngineOnFirstPageLoad()
   })
   handle('tray_change', (_window, { mode, status }) => {
     if (getMainWindow()) changeTray(mode, status)

@@ -82,7 +82,7 @@ const allowedImports: Record<string, readonly string[]> = {
  * Returns the key of the table above that stands for the folder of this file, or undefined if there is none.
  * The path must be relative to the project's folder.
  */
-export function findImportRuleFolder(file: string): string | undefined {
+export function findFolderInImportRules(file: string): string | undefined {
   const entryForFiles = file.replace(/[^/]*$/, '*')
   if (entryForFiles in allowedImports) return entryForFiles
   return Object.keys(allowedImports).find((folder) => file.startsWith(`${folder}/`))

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ENGINE_COMMAND_VARIABLE } from '@common/engine-events'
 import { startServer, stopBackendAndWait, getEngineStopSignal } from '../main/engine/control.ts'
 import { checkPythonRpaProcess } from '../main/engine/processes.ts'
-import { startEngineOnFirstLoad, startEngineAtNextPageLoad } from '../main/engine/start.ts'
+import { startEngineOnFirstPageLoad, startEngineAtNextPageLoad } from '../main/engine/start.ts'
 import { createWindow } from '../main/windows/windows.ts'
 
 const { folder, exit, showMessageBox, setAlwaysOnTop, send } = await vi.hoisted(async () => {
@@ -76,8 +76,8 @@ test('starts one engine, tells of its start, relays its messages whole, and stop
     await sleep(50)
     process.stdout.write(' ' + process.env.QUORVIX_APP_DIR + '\\n||emit||last\\n')
     setInterval(() => {}, 1000)`)
-  startEngineOnFirstLoad()
-  startEngineOnFirstLoad()
+  startEngineOnFirstPageLoad()
+  startEngineOnFirstPageLoad()
 
   await vi.waitFor(() => expect(messages()).toContain('last'))
   expect(messages().slice(-3)).toEqual([
@@ -107,7 +107,7 @@ test.each([
   ['at work', `console.log('||emit||${READY}'); setTimeout(() => process.exit(0), 100)`, '程序引擎意外退出'],
 ])('an engine that keeps ending %s gets a few tries, then the box', async (_when, work, message) => {
   installEngine(work)
-  startEngineOnFirstLoad()
+  startEngineOnFirstPageLoad()
   await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(1))
   expect(showMessageBox).toHaveBeenCalledWith(expect.objectContaining({ message }))
   // The client's windows must stop staying on top before the message box opens. Otherwise, they could cover
@@ -118,7 +118,7 @@ test.each([
 
 test('an engine that somebody else has ended in good order comes back', async () => {
   installEngine(`process.on('SIGTERM', () => process.exit(0)); ${serve}`)
-  startEngineOnFirstLoad()
+  startEngineOnFirstPageLoad()
   await vi.waitUntil(() => reports() === 1)
   process.kill(enginePid())
   await vi.waitUntil(() => reports() === 2)
@@ -135,7 +135,7 @@ test('a stop calls off the start that is under way', async () => {
 
 test('a stop ends an engine that is too young to hear the command', async () => {
   installEngine(`rmSync('pid'); console.log('||emit||young'); setInterval(() => {}, 1000)`)
-  startEngineOnFirstLoad()
+  startEngineOnFirstPageLoad()
   await vi.waitUntil(() => messages().includes('young'))
   await stopBackendAndWait()
   expect(await checkPythonRpaProcess()).toBe(false)
@@ -143,18 +143,18 @@ test('a stop ends an engine that is too young to hear the command', async () => 
 
 test('an engine that does not hear its stop is ended, and makes room for the next', async () => {
   installEngine(`process.on('SIGTERM', () => {}); ${serve}`)
-  startEngineOnFirstLoad()
+  startEngineOnFirstPageLoad()
   await vi.waitUntil(() => reports() === 1)
   await stopBackendAndWait()
   expect(await checkPythonRpaProcess()).toBe(false)
   startEngineAtNextPageLoad()
-  startEngineOnFirstLoad()
+  startEngineOnFirstPageLoad()
   await vi.waitUntil(() => reports() === 2)
 })
 
 test('an installed client takes no engine from its environment', async () => {
   vi.stubEnv(ENGINE_COMMAND_VARIABLE, JSON.stringify(['false']))
   installEngine(serve)
-  startEngineOnFirstLoad()
+  startEngineOnFirstPageLoad()
   await vi.waitUntil(() => reports() === 1)
 })

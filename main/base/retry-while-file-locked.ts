@@ -5,7 +5,7 @@ const LOCKED_CODES: unknown[] = ['EPERM', 'EACCES', 'EBUSY']
 const RETRY_DELAY_MS = 250
 
 /** Whether a file operation has failed because another program has locked the file. */
-export const isFileLocked = (error: unknown): boolean =>
+export const isFileLockedError = (error: unknown): boolean =>
   error instanceof Error && 'code' in error && LOCKED_CODES.includes(error.code)
 
 /**
@@ -18,7 +18,7 @@ export async function retryWhileFileLocked<T>(action: () => Promise<T>, timeoutM
     try {
       return await action()
     } catch (error) {
-      if (!isFileLocked(error) || Date.now() > deadline) throw error
+      if (!isFileLockedError(error) || Date.now() > deadline) throw error
       await sleep(RETRY_DELAY_MS)
     }
   }

@@ -6,7 +6,7 @@ import { appWorkPath } from './paths'
  * Creates the work folder, where the client stores all its data. If the client can't write to this folder,
  * shows an error and quits, because all settings and robots would be lost.
  */
-export function prepareWorkFolder(): void {
+export function createWorkFolder(): void {
   try {
     mkdirSync(appWorkPath, { recursive: true })
     accessSync(appWorkPath, constants.W_OK)

@@ -164,14 +164,14 @@ async function waitForBackendStop(timeoutMs = STOP_TIMEOUT_MS): Promise<boolean>
 }
 
 /** Kills all engine processes of this client. Returns whether all of them have ended. */
-export async function killEnginesAndWait(): Promise<boolean> {
+export async function killEnginesAndCheckExit(): Promise<boolean> {
   await killEngines()
   return waitForBackendStop(KILL_TIMEOUT_MS)
 }
 
 export async function stopBackendAndWait(): Promise<void> {
   await closeSubProcess()
-  if (!(await waitForBackendStop())) await killEnginesAndWait()
+  if (!(await waitForBackendStop())) await killEnginesAndCheckExit()
 }
 
 /**

@@ -59,7 +59,7 @@ const canAskUser = () => /^[^?#]*\/index\.html/.test(getMainWindow()?.webContent
  * Sends the pending questions of running robots to the main window, if its page can show them now. Called
  * whenever the main window has loaded a page.
  */
-export function sendPendingQuestions(): void {
+export function sendPendingRobotQuestions(): void {
   if (pendingQuestions.length === 0 || !canAskUser()) return
   for (const payload of pendingQuestions.splice(0)) deliver('scheduler-event', payload)
 }

@@ -2,8 +2,8 @@ import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync, statSync, write
 import { rename, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { prepareEnginePackages } from './packages'
-import { startEngineOnFirstLoad } from './start'
+import { unpackChangedEngineArchives } from './packages'
+import { startEngineOnFirstPageLoad } from './start'
 
 const { folder, exit, showMessageBox } = await vi.hoisted(async () => {
   const { mkdtempSync } = await import('node:fs')
@@ -67,7 +67,7 @@ function installEngine(marker: string): void {
 
 test('unpacks what has never been unpacked, and marks it as whole', async () => {
   chmodSync(join(resources, 'python_core.7z.sha256.txt'), 0o444)
-  await prepareEnginePackages()
+  await unpackChangedEngineArchives()
   expect(readFileSync(python, 'utf8')).toBe('new\n')
   expect(readFileSync(join(work, 'python_core.7z.sha256.txt'), 'utf8')).toBe('AB12\r\n')
   expect(statSync(join(work, 'python_core.7z.sha256.txt')).mode & 0o200, 'the next can replace it').toBe(
@@ -79,7 +79,7 @@ test('unpacks what has never been unpacked, and marks it as whole', async () => 
 test('waits while a virus scanner looks into what was unpacked', async () => {
   const held = Object.assign(new Error('operation not permitted'), { code: 'EPERM' })
   vi.mocked(rename).mockRejectedValueOnce(held).mockRejectedValueOnce(held)
-  await prepareEnginePackages()
+  await unpackChangedEngineArchives()
   expect(readFileSync(python, 'utf8')).toBe('new\n')
 })
 
@@ -89,7 +89,7 @@ test.each([
   ['replaces an engine whose build is not known', '', 'new\n'],
 ])('%s', async (_what, marker, expected) => {
   installEngine(marker)
-  await prepareEnginePackages()
+  await unpackChangedEngineArchives()
   expect(readFileSync(python, 'utf8')).toBe(expected)
 })
 
@@ -103,11 +103,11 @@ test('an engine that an upgrade has left in pieces does not pass for whole when 
       throw held
     }
   })
-  await expect(prepareEnginePackages()).rejects.toThrow('The client has ended')
+  await expect(unpackChangedEngineArchives()).rejects.toThrow('The client has ended')
   vi.mocked(rm).mockRestore()
 
   put(join(resources, 'python_core.7z.sha256.txt'), 'ab12')
-  await prepareEnginePackages()
+  await unpackChangedEngineArchives()
   expect(readFileSync(python, 'utf8')).toBe('new\n')
 })
 
@@ -115,12 +115,12 @@ test('an engine that has lost files, and so never starts, is unpacked again at t
   installEngine('AB12')
   rmSync(python)
   exit.mockReturnValue(undefined)
-  startEngineOnFirstLoad()
+  startEngineOnFirstPageLoad()
   await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(1), 20_000)
   const detail = expect.stringContaining('引擎将重新解压')
   expect(showMessageBox).toHaveBeenCalledWith(expect.objectContaining({ detail }))
 
-  await prepareEnginePackages()
+  await unpackChangedEngineArchives()
   expect(readFileSync(python, 'utf8')).toBe('new\n')
 })
 
@@ -131,12 +131,12 @@ test.each([
   'ends the client with a box when an archive %s, and tries again at the next start',
   async (_what, archive) => {
     put(join(resources, 'python_core.7z'), archive)
-    await expect(prepareEnginePackages()).rejects.toThrow('The client has ended')
+    await expect(unpackChangedEngineArchives()).rejects.toThrow('The client has ended')
     expect(showMessageBox).toHaveBeenCalledWith(expect.objectContaining({ message: '程序引擎解压失败' }))
     expect(exit).toHaveBeenCalledWith(1)
 
     put(join(resources, 'python_core.7z'), 'echo new > python.exe')
-    await prepareEnginePackages()
+    await unpackChangedEngineArchives()
     expect(readFileSync(python, 'utf8')).toBe('new\n')
   },
 )

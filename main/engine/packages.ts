@@ -6,7 +6,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { t } from '../base/language'
 import { log } from '../base/log'
 import { appWorkPath, pythonExe, resourcePath } from '../base/paths'
-import { isFileLocked, retryWhileFileLocked } from '../base/retry-while-file-locked'
+import { isFileLockedError, retryWhileFileLocked } from '../base/retry-while-file-locked'
 import { showFailureAndExit } from '../windows/failure-box'
 import { cleanupStaleBackend } from './control'
 import { sendToRender } from './messages'
@@ -210,7 +210,7 @@ async function unpack(archive: string, onPercent: (percent: number) => void): Pr
     return (await extractAndCleanFile(archive, onPercent)) ? 'unpacked' : 'in use'
   } catch (error) {
     log.error(`解压失败: ${archive}`, error)
-    return isFileLocked(error) ? 'in use' : 'damaged'
+    return isFileLockedError(error) ? 'in use' : 'damaged'
   }
 }
 
@@ -233,7 +233,7 @@ function reportEngineExtractFailureAndExit(reason: Exclude<Outcome, 'unpacked'>)
  * Unpacks the archives with the engine into the work folder. Archives that were already unpacked, and haven't
  * changed since, are skipped.
  */
-export async function prepareEnginePackages(): Promise<void> {
+export async function unpackChangedEngineArchives(): Promise<void> {
   const archives = await checkNeedExtractPythonPackage()
   if (archives.length === 0) {
     log.info('没有需要处理的python包')

@@ -3,13 +3,13 @@ import { log } from '../base/log'
 import { showFailureAndExit } from '../windows/failure-box'
 import {
   allowEngineStart,
-  killEnginesAndWait,
+  killEnginesAndCheckExit,
   EngineLostError,
   startServer,
   getEngineStopSignal,
 } from './control'
-import { resendEngineReadyMessage, sendPendingQuestions, sendToRender } from './messages'
-import { prepareEnginePackages, unpackEngineAtNextStart } from './packages'
+import { resendEngineReadyMessage, sendPendingRobotQuestions, sendToRender } from './messages'
+import { unpackChangedEngineArchives, unpackEngineAtNextStart } from './packages'
 import { checkPythonRpaProcess } from './processes'
 
 /**
@@ -21,11 +21,11 @@ let hasPageMissedReport = false
 
 async function startBackend(stop: AbortSignal): Promise<void> {
   sendToRender('正在初始化', 10)
-  await prepareEnginePackages()
+  await unpackChangedEngineArchives()
   if (stop.aborted) return
   // The engine reports its port only once, when it starts. If an engine is already running, the page would
   // wait for the port forever. So kill this engine first.
-  if ((await checkPythonRpaProcess()) && !(await killEnginesAndWait())) {
+  if ((await checkPythonRpaProcess()) && !(await killEnginesAndCheckExit())) {
     throw new Error('rpa is already running, and does not end')
   }
   await startServer(stop)
@@ -61,7 +61,7 @@ async function reportFailureAndExit(error: unknown): Promise<never> {
 }
 
 /** Called whenever the main window has loaded a page. The first call starts the engine. */
-export function startEngineOnFirstLoad(): true {
+export function startEngineOnFirstPageLoad(): true {
   if (!MainWindowLoaded) {
     MainWindowLoaded = true
     startBackend(getEngineStopSignal()).catch(reportFailureAndExit)
@@ -69,13 +69,13 @@ export function startEngineOnFirstLoad(): true {
     resendEngineReadyMessage()
   }
   hasPageMissedReport = false
-  sendPendingQuestions()
+  sendPendingRobotQuestions()
   return true
 }
 
 /**
  * Called after the engine was stopped and before the main window loads a page. When this page has been
- * loaded, `startEngineOnFirstLoad` starts a new engine.
+ * loaded, `startEngineOnFirstPageLoad` starts a new engine.
  */
 export function startEngineAtNextPageLoad(): void {
   MainWindowLoaded = false

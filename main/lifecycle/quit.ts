@@ -2,7 +2,7 @@ import { app, BrowserWindow, type Event } from 'electron'
 import { autoUpdater } from 'electron-updater'
 import { withTimeout } from '../base/with-timeout'
 import { stopEngineForGood } from '../engine/control'
-import { mayLeaveMainPage } from '../windows/page-consent'
+import { askToCloseMainPage } from '../windows/page-consent'
 import { removeTray, showMainWindow } from '../windows/tray'
 import { getMainWindow } from '../windows/window-stack'
 import { stopUpdateProbing } from './updates'
@@ -22,7 +22,7 @@ let isWindowsShuttingDown = false
  * Stops the engine, then calls `end`, which quits the client. Does nothing if `mayLeave` resolves to false,
  * for example because the user wants to save something first.
  */
-async function stopEngineThen(end: () => void, mayLeave = mayLeaveMainPage): Promise<void> {
+async function stopEngineThen(end: () => void, mayLeave = askToCloseMainPage): Promise<void> {
   // Check `isQuitting` a second time: while this call was waiting for `mayLeave`, another call may have
   // started to quit the client.
   if (isQuitting || !(await mayLeave()) || isQuitting) return
@@ -72,7 +72,7 @@ export function showRunningClient(reopenMainWindow: () => void): void {
  */
 export function quitOnSignals(): void {
   const mayLeaveWithTimeout = async () =>
-    (await withTimeout(mayLeaveMainPage(), SIGNAL_TIMEOUT_MS).catch(() => true)) ?? true
+    (await withTimeout(askToCloseMainPage(), SIGNAL_TIMEOUT_MS).catch(() => true)) ?? true
   const onSignal = () => void stopEngineThen(exit, mayLeaveWithTimeout)
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, onSignal)
   // In development, `npm start` has a connection to this process. When `npm start` ends, the connection is
@@ -85,7 +85,7 @@ export function quitOnSignals(): void {
  * Called when Windows wants to shut down or log the user off. Quits the client, but first saves unsaved work
  * or asks the user. Windows waits until the client has quit, and then continues by itself.
  */
-export function quitBeforeShutdown(event: Event): void {
+export function quitBeforeSystemShutdown(event: Event): void {
   event.preventDefault()
   isWindowsShuttingDown = true
   // `finally` only runs if the client doesn't quit, for example because the user has cancelled.

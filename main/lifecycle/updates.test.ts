@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { setOfflineFlag } from './offline'
-import { checkForUpdates, createProgressFilter, getUpdateFeedUrl, getUpdateCheckMinutes } from './updates'
+import { checkForUpdates, createProgressFilter, getUpdateFeedUrl, getUpdateIntervalMinutes } from './updates'
 
 const { folder, checkFeed } = await vi.hoisted(async () => {
   const { mkdtempSync } = await import('node:fs')
@@ -35,7 +35,7 @@ test.each([
   [-5, 30],
   [undefined, 30],
 ])('probes with the setting %j every %d minutes', (setting, minutes) => {
-  expect(getUpdateCheckMinutes(setting)).toBe(minutes)
+  expect(getUpdateIntervalMinutes(setting)).toBe(minutes)
 })
 
 test('passes on new whole percentages, and others twice a second', () => {

@@ -26,7 +26,7 @@ export function getUpdateFeedUrl(configuredUrl: unknown): string {
   return (URL.canParse(address) ? address : DOWNLOAD_FEED).replace(/\/?$/, '/')
 }
 
-export function getUpdateCheckMinutes(configuredMinutes: unknown): number {
+export function getUpdateIntervalMinutes(configuredMinutes: unknown): number {
   const minutes = Number(configuredMinutes)
   return minutes > 0 ? Math.min(minutes, LONGEST_INTERVAL_MIN) : DEFAULT_INTERVAL_MIN
 }
@@ -137,7 +137,7 @@ let timers: { startup: NodeJS.Timeout; interval: NodeJS.Timeout } | undefined
 
 export function startUpdateProbing(config: ShellConfig): void {
   if (timers) return
-  const minutes = getUpdateCheckMinutes(config.update_check_interval_min)
+  const minutes = getUpdateIntervalMinutes(config.update_check_interval_min)
   timers = {
     startup: setTimeout(() => void probe('startup'), STARTUP_DELAY_MS),
     interval: setInterval(() => void probe('interval'), minutes * 60_000),

@@ -4,8 +4,8 @@ import { dialog, shell, type BrowserWindow } from 'electron'
 import type { OpenDialogRequest } from '@common/channels'
 import { t } from '../base/language'
 import { log } from '../base/log'
-import { withErrorLog } from '../base/with-error-log'
-import { isFileLocked, retryWhileFileLocked } from '../base/retry-while-file-locked'
+import { runAndLogError } from '../base/with-error-log'
+import { isFileLockedError, retryWhileFileLocked } from '../base/retry-while-file-locked'
 
 /**
  * A virus scanner locks a new file only briefly, so saving the file is tried again. If the file is locked for
@@ -13,7 +13,7 @@ import { isFileLocked, retryWhileFileLocked } from '../base/retry-while-file-loc
  */
 const LOCK_TIMEOUT_MS = 2000
 
-export async function openPath(path: string): Promise<true> {
+export async function openInDefaultProgram(path: string): Promise<true> {
   const errorText = await shell.openPath(resolve(path))
   if (errorText) throw new Error(errorText)
   return true
@@ -23,7 +23,7 @@ export function readFileContent(
   path: string,
   encoding: string | null = 'utf-8',
 ): Promise<string | Uint8Array<ArrayBuffer>> {
-  return withErrorLog(`Failed to read file: ${path}`, async () => {
+  return runAndLogError(`Failed to read file: ${path}`, async () => {
     if (encoding === null) return new Uint8Array(await readFile(path))
     if (!Buffer.isEncoding(encoding)) throw new Error(`Unknown encoding: ${encoding}`)
     return readFile(path, encoding)
@@ -37,7 +37,7 @@ export function readFileContent(
 type ParentWindow = BrowserWindow | null
 
 function describeFailure(failure: unknown): string {
-  if (isFileLocked(failure)) {
+  if (isFileLockedError(failure)) {
     return t(
       '该文件可能正在其他程序中打开。请先关闭它，或换一个文件名。',
       'It may be open in another program. Close it there, or choose another name.',
@@ -104,12 +104,15 @@ export async function saveFile(
 }
 
 export function joinPath(...parts: string[]): Promise<string> {
-  return withErrorLog(`Failed to join paths: ${parts}`, () => join(...parts))
+  return runAndLogError(`Failed to join paths: ${parts}`, () => join(...parts))
 }
 
-export async function chooseFiles(window: ParentWindow, request: OpenDialogRequest): Promise<string[]> {
+export async function letUserChooseFiles(
+  window: ParentWindow,
+  request: OpenDialogRequest,
+): Promise<string[]> {
   if (!window) return []
-  return withErrorLog(
+  return runAndLogError(
     'Error showing open dialog:',
     async () => (await dialog.showOpenDialog(window, request)).filePaths,
   )

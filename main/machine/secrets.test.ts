@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { protectSecret, unprotectSecret } from './secrets'
+import { encryptSecret, decryptSecret } from './secrets'
 
 const system = vi.hoisted(() => ({ isAvailable: true, backend: '', user: '' }))
 vi.mock('electron', () => ({
@@ -18,18 +18,18 @@ vi.mock('electron', () => ({
 beforeEach(() => void Object.assign(system, { isAvailable: true, backend: 'kwallet', user: 'ann' }))
 
 test('a protected secret opens for its user alone', async () => {
-  const stored = (await protectSecret('sk-密钥')) ?? ''
+  const stored = (await encryptSecret('sk-密钥')) ?? ''
   expect(stored).toMatch(/^protected:v1:[\w+/=]+$/)
-  expect(await unprotectSecret(stored)).toBe('sk-密钥')
+  expect(await decryptSecret(stored)).toBe('sk-密钥')
   system.user = 'bob'
-  expect(await unprotectSecret(stored)).toBeNull()
+  expect(await decryptSecret(stored)).toBeNull()
 })
 
 test.each([{ isAvailable: false }, ...(process.platform === 'linux' ? [{ backend: 'basic_text' }] : [])])(
   'a system with %j protects nothing, and still reads a plain value',
   async (lack) => {
     Object.assign(system, lack)
-    expect(await protectSecret('sk-1')).toBeNull()
-    expect(await unprotectSecret('sk-1')).toBe('sk-1')
+    expect(await encryptSecret('sk-1')).toBeNull()
+    expect(await decryptSecret('sk-1')).toBe('sk-1')
   },
 )

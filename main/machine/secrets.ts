@@ -19,16 +19,16 @@ async function hasProtection(): Promise<boolean> {
  * Encrypts a text so that only this user on this computer can decrypt it. Returns null if the operating
  * system offers no encryption.
  */
-export async function protectSecret(secret: string): Promise<string | null> {
+export async function encryptSecret(secret: string): Promise<string | null> {
   if (!(await hasProtection())) return null
   return PROTECTED_PREFIX + (await safeStorage.encryptStringAsync(secret)).toString('base64')
 }
 
 /**
- * Decrypts a text that `protectSecret` has encrypted. Returns null if another user or another computer has
+ * Decrypts a text that `encryptSecret` has encrypted. Returns null if another user or another computer has
  * encrypted it. A text that was never encrypted is returned unchanged.
  */
-export async function unprotectSecret(stored: string): Promise<string | null> {
+export async function decryptSecret(stored: string): Promise<string | null> {
   if (!stored.startsWith(PROTECTED_PREFIX)) return stored
   if (!(await hasProtection())) return null
   try {

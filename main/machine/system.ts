@@ -1,6 +1,6 @@
 import { clipboard, globalShortcut } from 'electron'
 import { log } from '../base/log'
-import { withErrorLog } from '../base/with-error-log'
+import { runAndLogError } from '../base/with-error-log'
 
 export async function writeClipboard(text: string): Promise<boolean> {
   try {
@@ -25,20 +25,20 @@ export async function readClipboard(): Promise<string> {
  * Reserves a keyboard shortcut, so that no other program reacts to it. The client itself doesn't react
  * either, because a page can't pass a callback function to Electron's main process.
  */
-export async function registerShortcut(accelerator: string): Promise<boolean> {
-  const isRegistered = await withErrorLog('Error registering global shortcut:', () =>
+export async function reserveShortcut(accelerator: string): Promise<boolean> {
+  const isRegistered = await runAndLogError('Error registering global shortcut:', () =>
     globalShortcut.register(accelerator, () => {}),
   )
   if (!isRegistered) log.error(`Failed to register global shortcut: ${accelerator}`)
   return isRegistered
 }
 
-export async function unregisterShortcut(accelerator: string): Promise<true> {
-  await withErrorLog('Error unregistering global shortcut:', () => globalShortcut.unregister(accelerator))
+export async function releaseShortcut(accelerator: string): Promise<true> {
+  await runAndLogError('Error unregistering global shortcut:', () => globalShortcut.unregister(accelerator))
   return true
 }
 
-export async function unregisterAllShortcuts(): Promise<true> {
-  await withErrorLog('Error unregistering all global shortcuts:', () => globalShortcut.unregisterAll())
+export async function releaseAllShortcuts(): Promise<true> {
+  await runAndLogError('Error unregistering all global shortcuts:', () => globalShortcut.unregisterAll())
   return true
 }

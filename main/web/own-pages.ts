@@ -8,7 +8,7 @@ export const ownOrigin = windowBaseUrl.slice(0, -1)
  * Whether an address belongs to one of the client's own pages. Only these pages may call Electron's main
  * process.
  */
-export function isOwnPage(address: string | undefined): boolean {
+export function isClientPage(address: string | undefined): boolean {
   if (!address || !URL.canParse(address)) return false
   const { protocol, host } = new URL(address)
   return protocol === own.protocol && host === own.host

@@ -2,7 +2,7 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { findPageFile } from './page-scheme'
-import { loadExtensions, scanPlugins } from './plugins'
+import { loadExtensions, updatePluginList } from './plugins'
 
 const { appPath } = await vi.hoisted(async () => {
   const { mkdtempSync } = await import('node:fs')
@@ -29,7 +29,7 @@ test('lists the plug-ins whose manifest can be used, and says which can not', as
   addPlugin('web', manifest('web', 'https://example.com/web/'))
   mkdirSync(join(plugins, 'empty'))
   writeFileSync(join(plugins, 'readme.txt'), '')
-  await scanPlugins([plugins, join(appPath, 'nowhere')])
+  await updatePluginList([plugins, join(appPath, 'nowhere')])
 
   expect(loadExtensions()).toEqual([
     { name: 'mail', version: '1.2', entry: 'rpa://extensions/mail/mf-manifest.json', enabled: true },

@@ -13,7 +13,7 @@ const EXTENSIONS_HOST = 'extensions'
  * The client's pages have `rpa:` addresses instead of `https:` addresses. This function lets them use the
  * same browser functions as web pages. Must be called before Electron is ready.
  */
-export function registerPrivilegedScheme(): void {
+export function grantRpaSchemePrivileges(): void {
   const privileges = {
     standard: true,
     secure: true,

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { restrictPermissions } from './permissions'
+import { restrictPagePermissions } from './permissions'
 
 type Check = (contents: null, permission: string, origin: string) => boolean
 
@@ -20,6 +20,6 @@ test.each([
   ['local-network', 'rpa://localhost/', true],
   ['geolocation', 'rpa://localhost/', false],
 ])('%s of %s: %s', (permission, origin, isGranted) => {
-  restrictPermissions()
+  restrictPagePermissions()
   expect(handlers.check?.(null, permission, origin)).toBe(isGranted)
 })

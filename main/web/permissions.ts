@@ -1,5 +1,5 @@
 import { session } from 'electron'
-import { isOwnPage } from './own-pages'
+import { isClientPage } from './own-pages'
 
 const NEEDED = [
   // Permissions to copy and paste in the editors.
@@ -14,12 +14,12 @@ const NEEDED = [
   'local-network-access',
 ]
 
-export function restrictPermissions(): void {
+export function restrictPagePermissions(): void {
   const { defaultSession } = session
   defaultSession.setPermissionRequestHandler((contents, permission, callback) =>
-    callback(NEEDED.includes(permission) && isOwnPage(contents.getURL())),
+    callback(NEEDED.includes(permission) && isClientPage(contents.getURL())),
   )
   defaultSession.setPermissionCheckHandler(
-    (_contents, permission, origin) => NEEDED.includes(permission) && isOwnPage(origin),
+    (_contents, permission, origin) => NEEDED.includes(permission) && isClientPage(origin),
   )
 }

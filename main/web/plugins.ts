@@ -56,7 +56,7 @@ async function readPluginFolder(base: string): Promise<ExtensionEntry[]> {
  * Searches for plug-ins. This only happens when the client starts, so plug-ins that are added later are only
  * found after a restart.
  */
-export async function scanPlugins(folders = extensionPath): Promise<void> {
+export async function updatePluginList(folders = extensionPath): Promise<void> {
   extensions = (await Promise.all(folders.map(readPluginFolder))).flat()
 }
 

@@ -5,8 +5,8 @@ import { log } from '../base/log'
 import { windowBaseUrl } from '../base/paths'
 import { stopEngineForGood } from '../engine/control'
 import { resendEnginePortAtNextPageLoad } from '../engine/start'
-import { quitWithoutAsking, quitBeforeShutdown } from '../lifecycle/quit'
-import { isOwnPage } from '../web/own-pages'
+import { quitWithoutAsking, quitBeforeSystemShutdown } from '../lifecycle/quit'
+import { isClientPage } from '../web/own-pages'
 import { showFailureAndExit } from './failure-box'
 import { askPageBeforeClosing } from './page-consent'
 import { closeRobotQuestions } from './sub-windows'
@@ -53,7 +53,7 @@ async function replaceCrashedPage(window: BrowserWindow): Promise<void> {
   if (window.isDestroyed()) return
   resendEnginePortAtNextPageLoad()
   // Load the page without its route, because the content at this route may have caused the crash.
-  await (isOwnPage(url) ? loadPage(window, removeQueryAndFragment(url)) : loadBootPage(window))
+  await (isClientPage(url) ? loadPage(window, removeQueryAndFragment(url)) : loadBootPage(window))
 }
 
 export function createMainWindow(onShown: () => void): void {
@@ -78,7 +78,7 @@ export function createMainWindow(onShown: () => void): void {
   }
   window.once('ready-to-show', show)
   askPageBeforeClosing(window)
-  window.on('query-session-end', quitBeforeShutdown)
+  window.on('query-session-end', quitBeforeSystemShutdown)
   window.on('session-end', quitWithoutAsking)
   window.webContents.on('render-process-gone', () => void replaceCrashedPage(window))
   // Some versions of Electron never emit `ready-to-show` on some computers, so show the window

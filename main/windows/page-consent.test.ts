@@ -4,9 +4,9 @@ import type { PageRequest } from '@common/channels'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import {
   askPageBeforeClosing,
-  mayLeaveMainPage,
-  receivePageConsent,
-  receiveRequestReply,
+  askToCloseMainPage,
+  receiveConsentToClose,
+  acknowledgePageRequest,
   release,
 } from './page-consent'
 import { registerWindow } from './window-stack'
@@ -42,8 +42,8 @@ afterEach(() => void vi.useRealTimers())
 
 test.each<[string, ((request: PageRequest) => void) | undefined, destroyed: [atOnce: number, later: number]]>(
   [
-    ['decides', (request) => receiveRequestReply(request, true), [0, 0]],
-    ['has nothing to decide', (request) => receiveRequestReply(request, false), [1, 1]],
+    ['decides', (request) => acknowledgePageRequest(request, true), [0, 0]],
+    ['has nothing to decide', (request) => acknowledgePageRequest(request, false), [1, 1]],
     ['hangs', undefined, [0, 1]],
   ],
 )('Alt+F4 on a page that %s', async (_, onRequest, destroyed) => {
@@ -63,17 +63,17 @@ test('a window closes once its page has agreed', () => {
 
 test.each([true, false])('a page that saves before it answers is waited for: %s', async (isGiven) => {
   openWindow((request) => {
-    receiveRequestReply(request, true)
-    setTimeout(() => receivePageConsent(isGiven), 20_000)
+    acknowledgePageRequest(request, true)
+    setTimeout(() => receiveConsentToClose(isGiven), 20_000)
   })
-  const answer = mayLeaveMainPage()
+  const answer = askToCloseMainPage()
   await vi.advanceTimersByTimeAsync(20_000)
   expect(await answer).toBe(isGiven)
 })
 
 test('what a page was asked is over once another takes its place', async () => {
-  const { window } = openWindow((request) => receiveRequestReply(request, true))
-  const answer = mayLeaveMainPage()
+  const { window } = openWindow((request) => acknowledgePageRequest(request, true))
+  const answer = askToCloseMainPage()
   await vi.advanceTimersByTimeAsync(0)
   window.webContents.emit('did-navigate')
   expect(await answer).toBeUndefined()

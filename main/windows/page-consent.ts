@@ -18,7 +18,7 @@ const replies = new EventEmitter<Record<PageRequest, [boolean]> & { consent: [bo
  * the confirmation on to the function that has sent the question. If `isHandled` is false, no code of the
  * page handles the question, so there will be no answer.
  */
-export function receiveRequestReply(request: PageRequest, isHandled: boolean): void {
+export function acknowledgePageRequest(request: PageRequest, isHandled: boolean): void {
   replies.emit(request, isHandled)
 }
 
@@ -26,7 +26,7 @@ export function receiveRequestReply(request: PageRequest, isHandled: boolean): v
  * Called when the page of the main window has decided whether it may be closed or replaced. Passes this
  * decision on to the function that has asked the page.
  */
-export function receivePageConsent(isGiven: boolean): void {
+export function receiveConsentToClose(isGiven: boolean): void {
   replies.emit('consent', isGiven)
 }
 
@@ -85,7 +85,7 @@ export function askPageBeforeClosing(window: BrowserWindow): void {
  * or asks the user. Resolves to undefined if the page is replaced before it has answered, for example because
  * the user has to sign in again.
  */
-export async function mayLeaveMainPage(
+export async function askToCloseMainPage(
   reason: PageChannels['leave-request'] = 'client',
 ): Promise<boolean | undefined> {
   const window = getMainWindow()

@@ -1,7 +1,7 @@
 import { BrowserWindow, screen } from 'electron'
 import type { SubWindowOptions } from '@common/windows'
 import { log } from '../base/log'
-import { isOwnPage } from '../web/own-pages'
+import { isClientPage } from '../web/own-pages'
 import { flashUnlessFocused } from './flash'
 import { deliver } from './messages'
 import { calculateWindowPosition } from './window-position'
@@ -32,7 +32,7 @@ async function copyMainPageColor(window: BrowserWindow): Promise<void> {
 
 export function createSubWindow(options: SubWindowOptions): BrowserWindow {
   const { url, label, show = true } = options
-  if (!isOwnPage(url)) throw new Error('Only pages of the client open in a window of their own.')
+  if (!isClientPage(url)) throw new Error('Only pages of the client open in a window of their own.')
   if (url.length > MAX_URL_LENGTH) throw new Error('The address is too long: its window would stay empty.')
   const width = Math.round(options.width ?? 800)
   const height = Math.round(options.height ?? 600)

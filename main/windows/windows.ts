@@ -4,7 +4,7 @@ import type { AppRuntimeInfo } from '@common/app'
 import { log } from '../base/log'
 import { APP_ICON_PATH, appWorkPath, bridgePath, resourcePath } from '../base/paths'
 import { openInBrowser } from '../web/open-in-browser'
-import { isOwnPage } from '../web/own-pages'
+import { isClientPage } from '../web/own-pages'
 import { deliver } from './messages'
 import { registerWindow } from './window-stack'
 
@@ -30,7 +30,7 @@ export function createWindow(settings: BrowserWindowConstructorOptions, label?: 
     },
   })
   window.webContents.on('will-navigate', (event) => {
-    if (!isOwnPage(event.url)) event.preventDefault()
+    if (!isClientPage(event.url)) event.preventDefault()
   })
   window.webContents.setWindowOpenHandler(({ url }) => {
     void openInBrowser(url)

@@ -12,7 +12,7 @@ import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import { logout, userInfo, type AccountInfo, type Tenant } from '@/api/console/accounts'
 import { findFirstPermittedRoute, isPermitted, usePermissionStore } from './permission-store'
-import { waitForPermissions } from './wait-for-permissions'
+import { tryToLoadPermissions } from './wait-for-permissions'
 
 declare module '@/foundation/page/event-bus' {
   interface PageEvents {
@@ -92,7 +92,7 @@ export const useUserStore = defineStore('user', () => {
     // If the page has just opened, load the permissions without the loading overlay, because the user can
     // already use the page.
     if (isPageStart) await permissions.initPermission()
-    if (!(await waitForPermissions())) return
+    if (!(await tryToLoadPermissions())) return
     // Stop here if the user has switched to yet another workspace while the permissions were being loaded.
     if (currentTenant.value !== tenant) return
     const route = findFirstPermittedRoute(permissions, useRouteList())

@@ -38,7 +38,7 @@ function askToRetry(): Promise<boolean> {
  * Waits until the permissions for the current workspace are loaded. If the server doesn't respond, the user
  * can try again or return to the sign-in page. Resolves to false if the user returns to the sign-in page.
  */
-export async function waitForPermissions(): Promise<boolean> {
+export async function tryToLoadPermissions(): Promise<boolean> {
   const permissions = usePermissionStore()
   while (!permissions.fetched) {
     await waitWithOverlay(permissions.initPermission())

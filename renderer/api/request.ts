@@ -29,7 +29,7 @@ export interface PageQuery {
  * Resolves to the whole JSON object of a response, which contains the data and a result code. If the request
  * fails, the promise rejects with a `RequestError`.
  */
-export const rejectWithRequestError = <Data>(
+export const mapFailureToRequestError = <Data>(
   request: Promise<ApiResponse<Data>>,
 ): Promise<ApiResponse<Data>> =>
   request.catch((failure): never => {
@@ -38,7 +38,7 @@ export const rejectWithRequestError = <Data>(
 
 /** Resolves to the `data` of a response, without fields that are null. */
 export const getResponseData = async <Data>(request: Promise<ApiResponse<Data>>): Promise<Data> =>
-  removeNullFields((await rejectWithRequestError(request)).data)
+  removeNullFields((await mapFailureToRequestError(request)).data)
 
 export const get = <Data = void>(path: string, query?: object | null, options?: RequestOptions) =>
   getResponseData(http_default.get<Data>(path, query, options))
@@ -105,7 +105,8 @@ export const postWithQuery = <Data = void>(
  * Resolves to whether the server has changed anything. Some responses report success even if nothing was
  * changed. In this case, their data is empty or false.
  */
-export const hasChangedData = async (response: Promise<unknown>): Promise<boolean> => Boolean(await response)
+export const hasServerChangedData = async (response: Promise<unknown>): Promise<boolean> =>
+  Boolean(await response)
 
 /**
  * Throws an error if the data of a response has the wrong type. Otherwise, the caller could mistake the data
@@ -122,10 +123,10 @@ function expectType<Data>(data: Data, isExpected: (data: unknown) => boolean): D
  * Resolves to the list in a response. If the list is empty, the server may send no data at all, and the
  * result is an empty array.
  */
-export const orEmptyList = async <Row>(response: Promise<Row[] | null>): Promise<Row[]> =>
+export const resolveToList = async <Row>(response: Promise<Row[] | null>): Promise<Row[]> =>
   expectType(await response, Array.isArray) || []
 
-export const orEmptyPage = async <Row>(
+export const resolveToPage = async <Row>(
   response: Promise<Partial<Paged<Row>> | null>,
 ): Promise<Paged<Row>> => ({
   records: [],

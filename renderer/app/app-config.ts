@@ -2,7 +2,11 @@ import type { AppConfig } from '@common/app'
 import { defineStore } from 'pinia'
 import { computed, shallowRef, type Ref } from 'vue'
 import { utilsManager } from '@/foundation/platform/platform'
-import { loadBrowserPlugins, loadPluginStatus, type BrowserPluginItem } from './browsers/browser-plugins'
+import {
+  loadBrowserPlugins,
+  addPluginStatusToBrowsers,
+  type BrowserPluginItem,
+} from './browsers/browser-plugins'
 import { useUpdates } from './updates/use-updates'
 
 /** Stores the result of a request in a ref. If the request fails, the ref keeps its old value. */
@@ -63,7 +67,7 @@ export const useAppConfigStore = defineStore('appConfig', () => {
     if (!browserPlugins.value.length) return void (browserPlugins.value = await loadBrowserPlugins())
     // Don't change `loading`, which is true while an extension is being installed. The installation may have
     // started or ended during this request.
-    for (const { loading, ...item } of await loadPluginStatus(browserPlugins.value)) {
+    for (const { loading, ...item } of await addPluginStatusToBrowsers(browserPlugins.value)) {
       changeBrowserPlugin(item.type, item)
     }
   }

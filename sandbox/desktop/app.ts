@@ -7,7 +7,7 @@ import type { App, BrowserWindow, CommandLine } from 'electron'
 import { closeChromium, launchChromium, getProfileFolder } from './chromium'
 import { acquireInstanceLock } from './instance-lock'
 import { PreventableEvent } from './preventable-event'
-import { initializeMonitors } from './screen'
+import { cacheMonitorData } from './screen'
 import { addChromiumSwitch, appFolder, commandLineSwitches } from './switches'
 
 const CLOSE_TIMEOUT_MS = 3000
@@ -132,7 +132,7 @@ class Application extends EventEmitter implements ImplementedMembers {
       console.error(`Chromium could not be started: ${error}`)
       process.exit(1)
     }
-    await initializeMonitors()
+    await cacheMonitorData()
     this.emit('ready')
   }
 

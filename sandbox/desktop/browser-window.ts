@@ -4,7 +4,7 @@ import { isDeepStrictEqual } from 'node:util'
 import type { BrowserWindow as ElectronWindow, BrowserWindowConstructorOptions, Rectangle } from 'electron'
 import type { CDPSession, Dialog, Page } from 'playwright'
 import { app } from './app'
-import { openPage, takeFirstPage } from './chromium'
+import { openPage, takeUnusedStartPage } from './chromium'
 import { PreventableEvent } from './preventable-event'
 import { getCentredBounds } from './screen'
 import { isHeadless } from './switches'
@@ -132,7 +132,7 @@ export class BrowserWindow extends EventEmitter implements ImplementedMembers {
     windows.set(this.id, this)
     app.emit('browser-window-created', {}, this)
 
-    this.#page = Promise.resolve(takeFirstPage() ?? openPage(this.#bounds))
+    this.#page = Promise.resolve(takeUnusedStartPage() ?? openPage(this.#bounds))
     this.#chromiumWindow = this.#watch(this.#page)
     this.webContents = new WebContents(this.#page, webPreferences?.preload)
     this.webContents.on('touched', () => this.isFocused() || this.focus())

@@ -109,7 +109,7 @@ export async function closeChromium(): Promise<void> {
  * Returns the empty page that Chromium opens when it starts, so that the first window can use it. Later calls
  * return undefined, and each further window needs a new page.
  */
-export function takeFirstPage(): Page | undefined {
+export function takeUnusedStartPage(): Page | undefined {
   const page = firstPage
   firstPage = undefined
   return page

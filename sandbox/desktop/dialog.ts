@@ -1,14 +1,14 @@
 import type { Dialog, MessageBoxOptions, OpenDialogOptions, SaveDialogOptions } from 'electron'
 import { BrowserWindow } from './browser-window'
 import { buildFileChooserHtml, LIST_FOLDER, listFolder, resolveStartPath } from './file-chooser'
-import { escapeHtml, openPanel } from './panel'
+import { escapeHtml, openSystemPanel } from './panel'
 import { getCentredBounds } from './screen'
 
 /** Shows a dialog. Resolves to the value of the clicked button, or to undefined if the dialog was closed. */
 async function showDialog(title: string, height: number, body: string): Promise<unknown> {
   let resolveAnswer: (answer: unknown) => void = () => {}
   const answer = new Promise((resolve) => (resolveAnswer = resolve))
-  const { page, show } = await openPanel('box', getCentredBounds(480, height), (value, folder) =>
+  const { page, show } = await openSystemPanel('box', getCentredBounds(480, height), (value, folder) =>
     value === LIST_FOLDER ? listFolder(String(folder)) : resolveAnswer(value),
   )
   page.on('close', () => resolveAnswer(undefined))

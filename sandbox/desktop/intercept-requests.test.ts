@@ -3,7 +3,7 @@ import { chromium } from 'playwright'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { findChromium } from '../host/find-chromium.mjs'
 import { protocol } from './protocol'
-import { interceptRequests } from './intercept-requests'
+import { passRequestsToApplication } from './intercept-requests'
 import { defaultSession } from './session'
 
 const POLICY = `<meta http-equiv="Content-Security-Policy" content="script-src app://parts">`
@@ -20,7 +20,7 @@ async function openServedPage(content: string) {
     server.close()
   })
   const page = await browser.newPage()
-  await interceptRequests(await page.context().newCDPSession(page), () => true)
+  await passRequestsToApplication(await page.context().newCDPSession(page), () => true)
   const address = server.address()
   await page.goto(`http://localhost:${typeof address === 'object' && address?.port}/`)
   return page

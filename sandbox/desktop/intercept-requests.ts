@@ -1,7 +1,7 @@
 import type { CDPSession } from 'playwright'
 import { answerSchemeRequest } from './protocol'
 import { defaultSession } from './session'
-import { restoreSchemes, applicationSchemes, replaceSchemesWithHttps } from './web-address'
+import { replaceHttpsWithSchemes, applicationSchemes, replaceSchemesWithHttps } from './web-address'
 import type { RequestDetails } from './web-request'
 
 /** Maps Chromium's names of resource types to Electron's. */
@@ -39,7 +39,7 @@ async function sendPage(cdp: CDPSession, requestId: string, response: ChangedRes
 }
 
 /** Lets the application answer, change and block the requests of a page, as Electron does. */
-export async function interceptRequests(
+export async function passRequestsToApplication(
   cdp: CDPSession,
   mayNavigate: (url: string) => boolean,
 ): Promise<void> {
@@ -55,7 +55,7 @@ export async function interceptRequests(
       const isNavigation = isDocument && frameId === (await frames).frameTree.frame.id
       const documentType = isNavigation ? 'mainFrame' : 'subFrame'
       const details: RequestDetails = {
-        url: restoreSchemes(request.url),
+        url: replaceHttpsWithSchemes(request.url),
         method: request.method,
         resourceType: isDocument ? documentType : (resourceTypes[paused.resourceType] ?? 'other'),
       }

@@ -30,7 +30,7 @@ export interface Panel {
  * Opens a small window that replaces a part of the operating system: the tray, a message box or a file
  * dialog. When a script in this window calls `desktopCall`, `onDesktopCall` gets the arguments.
  */
-export async function openPanel(
+export async function openSystemPanel(
   kind: 'tray' | 'box',
   bounds: Rectangle,
   onDesktopCall: (...args: unknown[]) => unknown,

@@ -1,5 +1,5 @@
 import type { Protocol } from 'electron'
-import { restoreSchemes, applicationSchemes, replaceSchemesWithHttps } from './web-address'
+import { replaceHttpsWithSchemes, applicationSchemes, replaceSchemesWithHttps } from './web-address'
 
 type Handler = (request: Request) => Response | Promise<Response>
 type ImplementedMembers = Pick<Protocol, 'registerSchemesAsPrivileged' | 'handle'>
@@ -25,7 +25,7 @@ const isText = /^text\/|json|javascript|svg/
  * of Chromium's debugging protocol, or to undefined if the address has another scheme.
  */
 export async function answerSchemeRequest({ url, method }: { url: string; method: string }) {
-  const address = restoreSchemes(url)
+  const address = replaceHttpsWithSchemes(url)
   const handler = handlers.get(new URL(address).protocol.slice(0, -1))
   if (!handler) return undefined
   const response = await handler(new Request(address, { method }))

@@ -21,7 +21,7 @@ function readOwnMonitor() {
 }
 
 /** Reads the data of all monitors in advance, because Electron's `screen` functions aren't asynchronous. */
-export async function initializeMonitors(): Promise<void> {
+export async function cacheMonitorData(): Promise<void> {
   const [page] = getBrowserContext().pages()
   if (!page) return
   const cdp = await page.context().newCDPSession(page)

@@ -4,7 +4,7 @@ import type { Tray as ElectronTray } from 'electron'
 import { app } from './app'
 import { BrowserWindow } from './browser-window'
 import type { MenuEntry } from './menu'
-import { escapeHtml, openPanel, type Panel } from './panel'
+import { escapeHtml, openSystemPanel, type Panel } from './panel'
 import { getTrayBounds } from './screen'
 
 type ImplementedMembers = Pick<ElectronTray, 'setToolTip' | 'setContextMenu' | 'destroy'>
@@ -31,7 +31,7 @@ export class Tray extends EventEmitter implements ImplementedMembers {
 
   async #open(): Promise<Panel> {
     await firstWindowShown
-    const panel = await openPanel('tray', getTrayBounds(240, 260), (entry) => {
+    const panel = await openSystemPanel('tray', getTrayBounds(240, 260), (entry) => {
       if (entry === 'icon') this.emit('click')
       else this.#entries[Number(entry)]?.click?.()
     })

@@ -10,7 +10,7 @@ export function replaceSchemesWithHttps(text: string): string {
   return text.replace(address, 'https://$2.$1.invalid')
 }
 
-export function restoreSchemes(text: string): string {
+export function replaceHttpsWithSchemes(text: string): string {
   return text.replace(/https:\/\/([\w-]+)\.([\w+-]+)\.invalid\b/g, (address, host, scheme) =>
     applicationSchemes.has(scheme) ? `${scheme}://${host}` : address,
   )

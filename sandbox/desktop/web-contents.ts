@@ -4,9 +4,9 @@ import type { Page } from 'playwright'
 import { ipcMain } from './ipc-main'
 import { isApplicationWindow, setPageMessageHandler, loadWithoutHistory } from './chromium'
 import { MESSAGE_EVENT_NAME, buildPreloadScript } from './preload'
-import { interceptRequests } from './intercept-requests'
+import { passRequestsToApplication } from './intercept-requests'
 import { defaultSession } from './session'
-import { restoreSchemes, mapStrings, replaceSchemesWithHttps } from './web-address'
+import { replaceHttpsWithSchemes, mapStrings, replaceSchemesWithHttps } from './web-address'
 
 type ImplementedMembers = Pick<ElectronWebContents, 'getURL' | 'send' | 'executeJavaScript' | 'isDestroyed'>
 
@@ -56,7 +56,7 @@ export class WebContents extends EventEmitter implements ImplementedMembers {
     const onClose = () => (this.#isDestroyed = true)
     page.on('close', onClose).on('crash', () => page.off('close', onClose))
     page.on('framenavigated', (frame) => {
-      if (frame === page.mainFrame()) this.#url = restoreSchemes(frame.url())
+      if (frame === page.mainFrame()) this.#url = replaceHttpsWithSchemes(frame.url())
     })
     setPageMessageHandler(page, (frame, kind, channel, ...args) => {
       const isOwn = frame === page.mainFrame() && this.#origins.has(new URL(frame.url()).origin)
@@ -64,16 +64,16 @@ export class WebContents extends EventEmitter implements ImplementedMembers {
     })
     const cdp = await page.context().newCDPSession(page)
     cdp.on('Page.windowOpen', ({ url }) => {
-      if (!isApplicationWindow(url)) this.#openHandler?.({ url: restoreSchemes(url) })
+      if (!isApplicationWindow(url)) this.#openHandler?.({ url: replaceHttpsWithSchemes(url) })
     })
     cdp.on('Page.frameNavigated', ({ frame }) => frame.parentId === undefined && this.emit('did-navigate'))
-    await interceptRequests(cdp, (url) => this.#mayNavigate(url))
+    await passRequestsToApplication(cdp, (url) => this.#mayNavigate(url))
     return page
   }
 
   async #receive(kind: unknown, channel: string, args: unknown[]): Promise<unknown> {
     if (kind === 'event') return this.emit(channel)
-    const texts = args.map((argument) => mapStrings(argument, restoreSchemes))
+    const texts = args.map((argument) => mapStrings(argument, replaceHttpsWithSchemes))
     const event = { sender: this, senderFrame: { url: this.#url } }
     if (kind === 'invoke') {
       return mapStrings(await ipcMain.callHandler(event, channel, texts), replaceSchemesWithHttps)
@@ -87,7 +87,10 @@ export class WebContents extends EventEmitter implements ImplementedMembers {
   #mayNavigate(address: string): boolean {
     if (address === this.#loading) return true
     let isAllowed = true
-    this.emit('will-navigate', { url: restoreSchemes(address), preventDefault: () => (isAllowed = false) })
+    this.emit('will-navigate', {
+      url: replaceHttpsWithSchemes(address),
+      preventDefault: () => (isAllowed = false),
+    })
     return isAllowed
   }
 

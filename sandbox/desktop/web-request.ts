@@ -8,7 +8,7 @@ import type {
   WebRequestFilter,
 } from 'electron'
 import { escapeRegExp } from 'es-toolkit'
-import { restoreSchemes, replaceSchemesWithHttps } from './web-address'
+import { replaceHttpsWithSchemes, replaceSchemesWithHttps } from './web-address'
 
 interface HeaderEntry {
   name: string
@@ -116,7 +116,7 @@ class RequestHooks {
   async changeResponse(details: RequestDetails, responseCode: number, headers: HeaderEntry[]) {
     const responseHeaders: Record<string, string[]> = {}
     for (const { name, value } of headers) {
-      ;(responseHeaders[name] ??= []).push(...value.split('\n').map(restoreSchemes))
+      ;(responseHeaders[name] ??= []).push(...value.split('\n').map(replaceHttpsWithSchemes))
     }
     const change = await callListener(this.#response, { ...details, responseHeaders })
     // If the listener has returned no headers, keep the old ones, and ignore a new status.

@@ -1,5 +1,5 @@
 import type { Rule } from 'eslint'
-import { isImportAllowed, findImportRuleFolder } from '../allowed-imports.ts'
+import { isImportAllowed, findFolderInImportRules } from '../allowed-imports.ts'
 import { toProjectPath, resolveImport, findImportChain } from './imports.ts'
 
 /**
@@ -17,7 +17,7 @@ export const allowedImportsRule: Rule.RuleModule = {
   meta: { type: 'problem', schema: [] },
   create({ filename, report }) {
     const file = toProjectPath(filename)
-    const from = findImportRuleFolder(file)
+    const from = findFolderInImportRules(file)
     if (!from) {
       return {
         Program: (node) => report({ node, message: 'This folder is not in scripts/allowed-imports.ts' }),
@@ -28,7 +28,7 @@ export const allowedImportsRule: Rule.RuleModule = {
     function check(node: Rule.Node, source: unknown): void {
       const imported = typeof source === 'string' && resolveImport(filename, source)
       if (!imported || !from) return
-      const to = findImportRuleFolder(toProjectPath(imported))
+      const to = findFolderInImportRules(toProjectPath(imported))
       if (!to || !(isImportAllowed(from, to) || isTestOfEngine(file, to))) {
         return report({ node, message: `${from} may not import ${to ?? toProjectPath(imported)}` })
       }

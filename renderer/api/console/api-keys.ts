@@ -1,5 +1,5 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { get, orEmptyPage, post, type PageQuery } from '../request'
+import { get, resolveToPage, post, type PageQuery } from '../request'
 
 /** An API key, with which other programs can use the public API of the remote server. */
 export interface ApiKeyRecord {
@@ -26,7 +26,7 @@ export interface AgentKeyRecord extends AgentKey {
 const keys = '/api/rpa-openapi/api-keys'
 
 export const getApiKeys = (page: Partial<PageQuery>) =>
-  orEmptyPage(get<Paged<ApiKeyRecord> | null>(`${keys}/get`, page))
+  resolveToPage(get<Paged<ApiKeyRecord> | null>(`${keys}/get`, page))
 /**
  * Creates an API key and resolves to it. The user must copy the key now, because the server doesn't send the
  * complete key again.
@@ -35,7 +35,7 @@ export const createApiKey = (name: string) => post<{ api_key: string }>(`${keys}
 export const removeApiKey = (id: ApiKeyRecord['id']) => post(`${keys}/remove`, { id })
 
 export const getAgentKeys = (page: Partial<PageQuery>) =>
-  orEmptyPage(get<Paged<AgentKeyRecord> | null>(`${keys}/get-velora`, page))
+  resolveToPage(get<Paged<AgentKeyRecord> | null>(`${keys}/get-velora`, page))
 export const createAgentKey = (key: AgentKey) => post(`${keys}/create-velora`, key)
 export const updateAgentKey = (key: AgentKeyRecord) => post(`${keys}/update-velora`, key)
 export const removeAgentKey = (id: AgentKeyRecord['id']) => post(`${keys}/remove-velora`, { id })

@@ -1,7 +1,7 @@
 import { removeNullFields } from '@/foundation/helpers/remove-null-fields'
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { isPlainObject, isString, mapValues } from 'es-toolkit'
-import { get, orEmptyList, post } from '../request'
+import { get, resolveToList, post } from '../request'
 
 /**
  * A part of a value that the user has entered, such as a piece of text or a variable. The complete value is a
@@ -200,19 +200,19 @@ const parseDefinitions = (texts: (string | undefined)[]) =>
 
 /** Returns the newest action definitions with these keys. Unknown keys are ignored. */
 export const atomNewList = async (keys: string[]) => {
-  const atoms = await orEmptyList(
+  const atoms = await resolveToList(
     post<{ atomContent?: string }[] | null>('/api/robot/atom-new/list', { keys }),
   )
   return parseDefinitions(atoms.map(({ atomContent }) => atomContent))
 }
 
 /** Returns the definitions of all actions in a group of the palette. */
-export const getDefinitionsOfPaletteGroup = async (groupKey: string): Promise<AtomDefinition[]> =>
+export const getActionDefinitionsOfGroup = async (groupKey: string): Promise<AtomDefinition[]> =>
   parseDefinitions(
-    await orEmptyList(post<string[] | null>('/api/robot/atom/getListByParentKey', { parentKey: groupKey })),
+    await resolveToList(post<string[] | null>('/api/robot/atom/getListByParentKey', { parentKey: groupKey })),
   )
 
 export const atomLikeList = async () =>
-  (await orEmptyList(get<FavoriteAtom[] | null>('/api/robot/atomLike/list'))).map(toPaletteNode)
+  (await resolveToList(get<FavoriteAtom[] | null>('/api/robot/atomLike/list'))).map(toPaletteNode)
 export const atomLikeCreate = (atom: { atomKey: string }) => get('/api/robot/atomLike/create', atom)
 export const atomLikeCancel = (like: { likeId: string }) => get('/api/robot/atomLike/cancel', like)

@@ -1,5 +1,5 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { expectObject, get, orEmptyPage, orEmptyList, post, quiet, type PageQuery } from '../request'
+import { expectObject, get, resolveToPage, resolveToList, post, quiet, type PageQuery } from '../request'
 import type { RobotPublishStatus } from './robots'
 
 export interface ComponentRecord {
@@ -52,9 +52,9 @@ type Component = { componentId: string }
 type ComponentQuery = Partial<PageQuery> & { name: string; dataSource: 'create'; pageNum?: number }
 
 export const componentPageList = (query: ComponentQuery) =>
-  orEmptyPage(post<Paged<ComponentRecord> | null>('/api/robot/component/page-list', query))
+  resolveToPage(post<Paged<ComponentRecord> | null>('/api/robot/component/page-list', query))
 export const componentEditingList = (robot: { robotId: string }) =>
-  orEmptyList(
+  resolveToList(
     post<EditingComponent[] | null>('/api/robot/component/editing/list', { ...robot, mode: 'EDIT_PAGE' }),
   )
 export const componentCreateName = () => post<string>('/api/robot/component/create-name', null, quiet)

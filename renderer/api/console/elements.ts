@@ -1,5 +1,5 @@
 import type { RequestOptions } from '@/foundation/transport/envelope'
-import { expectObject, orEmptyList, post, postWithQuery } from '../request'
+import { expectObject, resolveToList, post, postWithQuery } from '../request'
 
 /**
  * How a robot finds something on the screen: "common" stands for an element of a window or web page, which is
@@ -63,7 +63,7 @@ export const renameGroup = (group: Group & GroupName) => post('/api/robot/group/
 export const deleteGroup = (group: Group) => postWithQuery('/api/robot/group/delete', group)
 
 export const getAllElements = (query: Robot & { elementType: ElementType }, options?: RequestOptions) =>
-  orEmptyList(postWithQuery<ElementGroup[] | null>('/api/robot/element/all', query, options))
+  resolveToList(postWithQuery<ElementGroup[] | null>('/api/robot/element/all', query, options))
 export const getElementDetail = (element: Element) =>
   postWithQuery<ElementRecord>('/api/robot/element/detail', element)
 export const createElement = (

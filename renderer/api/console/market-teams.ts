@@ -1,5 +1,12 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { orEmptyPage, orEmptyList, post, postWithQuery, hasChangedData, type PageQuery } from '../request'
+import {
+  resolveToPage,
+  resolveToList,
+  post,
+  postWithQuery,
+  hasServerChangedData,
+  type PageQuery,
+} from '../request'
 import type { AppKey } from './market'
 
 export type MarketRole = 'owner' | 'admin' | 'author' | 'acquirer'
@@ -49,11 +56,11 @@ type Member = Market & { creatorId: string }
 type LinkRequest = Market & { expireType: ExpireType }
 export type MemberQuery = Market & Partial<PageQuery> & { userName?: string; realName?: string }
 
-const postChange = (path: string, body: object) => hasChangedData(post(path, body))
-const findPeople = (path: string, query: object) => orEmptyList(post<Person[] | null>(path, query))
+const postChange = (path: string, body: object) => hasServerChangedData(post(path, body))
+const findPeople = (path: string, query: object) => resolveToList(post<Person[] | null>(path, query))
 
 export const getTeamMarketList = () =>
-  orEmptyList(post<TeamMarket[] | null>('/api/robot/market-team/get-list'))
+  resolveToList(post<TeamMarket[] | null>('/api/robot/market-team/get-list'))
 export const addTeamMarket = (market: MarketTexts) => post('/api/robot/market-team/add', market)
 export const getTeamMarketInfo = (market: Market) =>
   postWithQuery<Omit<TeamMarket, 'marketId'>>('/api/robot/market-team/info', market)
@@ -69,7 +76,7 @@ export const dissolveTeamMarket = (market: Market & { marketName: string }) =>
   postChange('/api/robot/market-team/dissolve', market)
 
 export const getMarketUserList = (query: MemberQuery) =>
-  orEmptyPage(post<Paged<MarketMember> | null>('/api/robot/market-user/list', query))
+  resolveToPage(post<Paged<MarketMember> | null>('/api/robot/market-user/list', query))
 export const setMarketUserRole = (member: Member & { userType: MarketRole }) =>
   postChange('/api/robot/market-user/role', member)
 export const deleteMarketUser = (member: Member) => postChange('/api/robot/market-user/delete', member)

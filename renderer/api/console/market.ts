@@ -1,5 +1,5 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { get, orEmptyPage, orEmptyList, post, quiet, type PageQuery } from '../request'
+import { get, resolveToPage, resolveToList, post, quiet, type PageQuery } from '../request'
 import type { UpdateCheck, UpdateQuery } from './robots'
 
 export type SecurityLevel = 'green' | 'yellow' | 'red'
@@ -138,7 +138,7 @@ type Version = { robotId: string; version: number }
 const isNotFalse = async (response: Promise<unknown>) => (await response) !== false
 
 export const getMarketAppList = (query: MarketAppQuery) =>
-  orEmptyPage(post<Paged<MarketApp> | null>('/api/robot/market-resource/get-all-app-list', query))
+  resolveToPage(post<Paged<MarketApp> | null>('/api/robot/market-resource/get-all-app-list', query))
 export const getMarketAppDetail = (app: AppKey) =>
   get<MarketAppDetail>('/api/robot/market-resource/app-detail', app)
 export const deleteMarketApp = (app: AppKey) => isNotFalse(get('/api/robot/market-resource/delete-app', app))
@@ -147,16 +147,16 @@ export const obtainMarketApp = (obtaining: ObtainRequest) =>
 export const marketResourceShare = (sharing: ShareRequest) =>
   post('/api/robot/market-resource/share', sharing)
 export const checkMarketAppUpdate = (query: UpdateQuery) =>
-  orEmptyList(post<UpdateCheck[] | null>('/api/robot/market-resource/app-update-check', query))
+  resolveToList(post<UpdateCheck[] | null>('/api/robot/market-resource/app-update-check', query))
 export const getClassificationList = () =>
-  orEmptyList(get<MarketCategory[] | null>('/api/robot/classification/list'))
+  resolveToList(get<MarketCategory[] | null>('/api/robot/classification/list'))
 
 export const getDeployedUserList = (query: AppKey & { realName: string }) =>
-  orEmptyPage(post<Paged<DeployedAccount> | null>('/api/robot/market-resource/deployed-user', query))
+  resolveToPage(post<Paged<DeployedAccount> | null>('/api/robot/market-resource/deployed-user', query))
 export const deployMarketApp = (deployment: AppKey & { appName: string; userIdList: string[] }) =>
   isNotFalse(post('/api/robot/market-resource/deploy', deployment))
 export const getMarketAppVersionList = (app: AppKey) =>
-  orEmptyList(post<MarketAppVersion[] | null>('/api/robot/market-resource/update/version-list', app))
+  resolveToList(post<MarketAppVersion[] | null>('/api/robot/market-resource/update/version-list', app))
 export const pushMarketAppVersion = (
   push: AppKey & { userIdList: DeployedAccount['creatorId'][]; appVersion: number },
 ) => isNotFalse(post('/api/robot/market-resource/update/push', push))
@@ -176,7 +176,9 @@ export const preSubmitAfterPublishCheck = (version: Version) =>
 export const submitAfterPublish = (application: { robotId: string; robotVersion: number; name: string }) =>
   post<string | null>('/api/robot/application/submit-after-publish', application)
 export const getMyApplicationList = (query: ApplicationQuery) =>
-  orEmptyPage(post<Paged<ApplicationRecord> | null>('/api/robot/application/my-application-page-list', query))
+  resolveToPage(
+    post<Paged<ApplicationRecord> | null>('/api/robot/application/my-application-page-list', query),
+  )
 export const cancelMyApplication = (id: string) =>
   isNotFalse(post('/api/robot/application/my-application-cancel', { id }))
 export const deleteMyApplication = (id: string) =>

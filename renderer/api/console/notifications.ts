@@ -1,5 +1,5 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { get, orEmptyPage, post, quiet, hasChangedData, type PageQuery } from '../request'
+import { get, resolveToPage, post, quiet, hasServerChangedData, type PageQuery } from '../request'
 
 export const MessageState = { unread: 1, read: 2, joined: 3, refused: 4 } as const
 
@@ -24,13 +24,13 @@ type NotifyPage = Paged<MarketNotification> & { pages: number }
 
 export const getNotifyList = async (page: PageQuery): Promise<NotifyPage> => ({
   pages: 0,
-  ...(await orEmptyPage(post<NotifyPage | null>('/api/robot/notify/notify-List', page))),
+  ...(await resolveToPage(post<NotifyPage | null>('/api/robot/notify/notify-List', page))),
 })
 export const hasNotify = async () => (await get<string>('/api/robot/notify/hasNotify', null, quiet)) === '1'
 export const setSelectedNotifyRead = (notifyId: string) =>
-  hasChangedData(get('/api/robot/notify/set-selected-notify-read', { notifyId }))
-export const setAllNotifyRead = () => hasChangedData(get('/api/robot/notify/set-all-notify-read'))
+  hasServerChangedData(get('/api/robot/notify/set-selected-notify-read', { notifyId }))
+export const setAllNotifyRead = () => hasServerChangedData(get('/api/robot/notify/set-all-notify-read'))
 export const acceptJoinTeam = (notifyId: string) =>
-  hasChangedData(get('/api/robot/notify/accept-join-team', { notifyId }))
+  hasServerChangedData(get('/api/robot/notify/accept-join-team', { notifyId }))
 export const rejectJoinTeam = (notifyId: string) =>
-  hasChangedData(get('/api/robot/notify/reject-join-team', { notifyId }))
+  hasServerChangedData(get('/api/robot/notify/reject-join-team', { notifyId }))

@@ -1,4 +1,4 @@
-import { orEmptyList, post, postWithQuery } from '../request'
+import { resolveToList, post, postWithQuery } from '../request'
 
 /** The flow or the Python module to which a parameter belongs. */
 export interface ParameterScope {
@@ -20,7 +20,7 @@ export interface ProcessParameter extends ParameterScope {
 type ParameterQuery = ParameterScope & { robotId: string; mode?: string; robotVersion?: string | number }
 
 export const paramAll = (query: ParameterQuery) =>
-  orEmptyList(post<ProcessParameter[] | null>('/api/robot/param/all', query))
+  resolveToList(post<ProcessParameter[] | null>('/api/robot/param/all', query))
 /** Adds a parameter, and resolves to the id of the new parameter. */
 export const paramAdd = (parameter: Omit<ProcessParameter, 'id'>) =>
   post<string>('/api/robot/param/add', parameter)

@@ -1,4 +1,4 @@
-import { streamRecords } from '@/foundation/transport/stream-records'
+import { createRecordStreamOptions } from '@/foundation/transport/stream-records'
 import type { RequestOptions } from '@/foundation/transport/envelope'
 import { expectObject, post, postWithQuery } from '../request'
 
@@ -26,7 +26,7 @@ export const getProcessJson = (
 ) =>
   post<string | null | undefined>('/api/robot/process/process-json', process, {
     ...options,
-    ...(handleNodes && streamRecords(handleNodes)),
+    ...(handleNodes && createRecordStreamOptions(handleNodes)),
   })
 export const saveProcess = (process: Process & { processJson: string }, options?: RequestOptions) =>
   post('/api/robot/process/save', process, { timeout: 10_000, ...options })

@@ -1,6 +1,6 @@
 import type { Paged } from '@/foundation/transport/envelope'
 import type { TaskType } from '../engine/triggers'
-import { orEmptyPage, post, type PageQuery } from '../request'
+import { resolveToPage, post, type PageQuery } from '../request'
 
 export type RobotResult = 'robotSuccess' | 'robotFail' | 'robotCancel' | 'robotExecute'
 export type TaskExecuteStatus = 'executing' | 'success' | 'start_error' | 'exe_error' | 'cancel'
@@ -53,9 +53,9 @@ export interface TaskRecordFilter extends Partial<PageQuery> {
 }
 
 export const getRobotRecordList = (query: RobotRecordFilter & { startTime: string; endTime: string }) =>
-  orEmptyPage(post<Paged<RobotExecuteRecord> | null>('/api/robot/robot-record/list', query))
+  resolveToPage(post<Paged<RobotExecuteRecord> | null>('/api/robot/robot-record/list', query))
 export const getTaskExecuteLst = (query: TaskRecordFilter & { startDate: string; endDate: string }) =>
-  orEmptyPage(post<Paged<TaskExecuteRecord> | null>('/api/robot/task-execute/list', query))
+  resolveToPage(post<Paged<TaskExecuteRecord> | null>('/api/robot/task-execute/list', query))
 
 /** Deletes the records of runs. Resolves to a message that is shown to the user, or to null. */
 export const deleteRobotExecuteRecords = (recordIds: string[]) =>

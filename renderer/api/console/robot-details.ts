@@ -1,4 +1,4 @@
-import { get, orEmptyList, post } from '../request'
+import { get, resolveToList, post } from '../request'
 
 export interface DetailVersionRecord {
   versionNum: number
@@ -69,4 +69,4 @@ export async function getMarketRobotDetail(robotId: string): Promise<DesignRobot
  * `deadline` are counted.
  */
 export const getRobotRecordOverview = (query: { robotId: string; version?: number; deadline: string }) =>
-  orEmptyList(post<RecordOverviewCard[] | null>('/api/robot/robot-record/detail/overview', query))
+  resolveToList(post<RecordOverviewCard[] | null>('/api/robot/robot-record/detail/overview', query))

@@ -1,4 +1,4 @@
-import { get, orEmptyList, post } from '../request'
+import { get, resolveToList, post } from '../request'
 
 /** The description that a user enters when publishing a version of a robot. */
 export interface VersionDescription {
@@ -43,7 +43,7 @@ export const checkRobotSameName = (robot: { robotId: string; name: string }) =>
 export const publishRobotVersion = (version: Version & VersionDescription & { enableLastVersion: boolean }) =>
   post<string | null>('/api/robot/robot-version/publish', version)
 export const robotVersionList4Design = (robot: { robotId: string }) =>
-  orEmptyList(get<DesignVersionRecord[] | null>('/api/robot/robot-version/list4Design', robot))
+  resolveToList(get<DesignVersionRecord[] | null>('/api/robot/robot-version/list4Design', robot))
 export const robotVersionRecover = (version: Version) =>
   post('/api/robot/robot-version/recover-version', version)
 export const robotVersionEnable = (version: Version) =>

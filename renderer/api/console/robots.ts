@@ -1,5 +1,5 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { expectObject, get, orEmptyPage, orEmptyList, post, type PageQuery } from '../request'
+import { expectObject, get, resolveToPage, resolveToList, post, type PageQuery } from '../request'
 
 /** How the user has got the robot: by creating it, or as a copy of a shared robot from a team market. */
 export type RobotDataSource = 'create' | 'market'
@@ -82,7 +82,7 @@ type Deletion = Robot & { situation: number; taskIds: string }
 export type RobotQuery = Partial<PageQuery> & { name: string; dataSource?: RobotDataSource }
 
 export const robotDesignList = (query: RobotQuery) =>
-  orEmptyPage(post<Paged<DesignRobotRecord> | null>('/api/robot/robot-design/design-list', query))
+  resolveToPage(post<Paged<DesignRobotRecord> | null>('/api/robot/robot-design/design-list', query))
 export const robotDesignCreateName = () => post<string>('/api/robot/robot-design/create-name')
 export const robotDesignCreate = (robot: { name: string }) =>
   expectObject(post<Partial<Robot> | null>('/api/robot/robot-design/create', robot))
@@ -99,14 +99,14 @@ export const publishRobotLocal = (robot: Robot) =>
   post<{ path?: string } | null>('/api/robot/robot-design/publish-local', robot)
 
 export const getExecuteRobotList = (query: RobotQuery) =>
-  orEmptyPage(post<Paged<ExecuteRobotRecord> | null>('/api/robot/robot-execute/execute-list', query))
+  resolveToPage(post<Paged<ExecuteRobotRecord> | null>('/api/robot/robot-execute/execute-list', query))
 export const getExecuteRobotDeleteInfo = (robot: Robot) =>
   get<DeleteInfo | null>('/api/robot/robot-execute/delete-robot-res', robot)
 export const deleteExecuteRobot = (deletion: Deletion) =>
   post('/api/robot/robot-execute/delete-robot', deletion)
 export const pullExecuteRobotUpdate = (robot: Robot) => post('/api/robot/robot-execute/update/pull', robot)
 export const checkExecuteRobotUpdate = (query: UpdateQuery) =>
-  orEmptyList(post<UpdateCheck[] | null>('/api/robot/robot-execute/execute-update-check', query))
+  resolveToList(post<UpdateCheck[] | null>('/api/robot/robot-execute/execute-update-check', query))
 
 type ComponentUse = Robot & { componentId: string }
 
@@ -135,7 +135,7 @@ export interface ManagedComponent {
 }
 
 export const getEditingComponentManageList = (robotId: string) =>
-  orEmptyList(
+  resolveToList(
     post<ManagedComponent[] | null>('/api/robot/component/editing/manage-list', { robotId, version: 0 }),
   )
 export const getEditingComponentInfo = (use: ComponentUse) =>

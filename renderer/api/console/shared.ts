@@ -1,5 +1,5 @@
 import type { Paged } from '@/foundation/transport/envelope'
-import { get, orEmptyPage, orEmptyList, post, type PageQuery } from '../request'
+import { get, resolveToPage, resolveToList, post, type PageQuery } from '../request'
 
 export interface SharedVariable {
   id: string
@@ -19,6 +19,6 @@ export interface SharedFile {
 }
 
 export const robotSharedVarGet = () =>
-  orEmptyList(get<SharedVariable[] | null>('/api/robot/robot-shared-var/get-shared-var'))
+  resolveToList(get<SharedVariable[] | null>('/api/robot/robot-shared-var/get-shared-var'))
 export const robotSharedFilePage = (query: Partial<PageQuery> & { fileName?: string }) =>
-  orEmptyPage(post<Paged<SharedFile> | null>('/api/robot/robot-shared-file/page', query))
+  resolveToPage(post<Paged<SharedFile> | null>('/api/robot/robot-shared-file/page', query))

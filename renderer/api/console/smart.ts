@@ -104,7 +104,7 @@ export const smartDetailAll = (component: { robotId: string; smartId: string }) 
 export const smartChat = async (question: PromptRequest & { sceneCode: 'smart_optimize_input' }) =>
   (await post<ChatAnswer>('/api/rpa-ai-service/smart/chat', { ...question, chatHistory: [] }, slowModel))
     ?.choices?.[0]?.message?.content ?? ''
-export const streamSmartAnswer = (question: SmartChatRequest, reader: AnswerReader): Promise<void> =>
+export const streamSmartComponentAnswer = (question: SmartChatRequest, reader: AnswerReader): Promise<void> =>
   askModel('/rpa-ai-service/smart/chat/stream', question, reader).catch((failure) => {
     // Open the sign-in page if the session has expired. The HTTP client does this for all other requests, but
     // streams don't use it.

@@ -1,6 +1,6 @@
 import type { Paged } from '@/foundation/transport/envelope'
 import { http_default } from '@/foundation/transport/http'
-import { rejectWithRequestError, get, orEmptyPage, post, quiet, type PageQuery } from '../request'
+import { mapFailureToRequestError, get, resolveToPage, post, quiet, type PageQuery } from '../request'
 
 export interface MailConnection {
   /**
@@ -25,7 +25,7 @@ export interface MailAccount extends Required<MailConnection> {
 }
 
 export const getTaskMailList = (query: PageQuery) =>
-  orEmptyPage(get<Paged<MailAccount> | null>('/api/robot/taskMail/page/list', query))
+  resolveToPage(get<Paged<MailAccount> | null>('/api/robot/taskMail/page/list', query))
 export const saveTaskMail = (account: MailAccount) => post('/api/robot/taskMail/save', account)
 export const deleteTaskMail = (resourceId: string) => post('/api/robot/taskMail/delete', { resourceId })
 /**
@@ -33,4 +33,4 @@ export const deleteTaskMail = (resourceId: string) => post('/api/robot/taskMail/
  * the `message` contains the reason.
  */
 export const connectTaskMail = (connection: MailConnection) =>
-  rejectWithRequestError(http_default.post<string>('/api/robot/taskMail/connect', connection, quiet))
+  mapFailureToRequestError(http_default.post<string>('/api/robot/taskMail/connect', connection, quiet))

@@ -1,6 +1,6 @@
 import type { Paged } from '@/foundation/transport/envelope'
 import { taskNotify, type TaskFilter, type TaskType } from '../engine/triggers'
-import { get, orEmptyPage, orEmptyList, post, type PageQuery } from '../request'
+import { get, resolveToPage, resolveToList, post, type PageQuery } from '../request'
 
 /** What a task does when one of its robots fails. */
 export type ExceptionalMode = 'stop' | 'jump' | 'retry_stop' | 'retry_jump'
@@ -58,12 +58,12 @@ async function thenReloadTriggers(request: Promise<void>): Promise<void> {
 }
 
 export const getScheduleLst = (query: TaskFilter & Partial<PageQuery>) =>
-  orEmptyPage(post<Paged<TaskRow> | null>('/api/robot/triggerTask/page/list', query))
+  resolveToPage(post<Paged<TaskRow> | null>('/api/robot/triggerTask/page/list', query))
 /** Resolves to true if another task already has this name. */
 export const isNameCopy = (query: { name: string }) =>
   get<boolean>('/api/robot/triggerTask/isNameCopy', query)
 export const getRobotList = (query: { name: string }) =>
-  orEmptyList(get<TaskRobotEntry[] | null>('/api/robot/triggerTask/robotExe/list', query))
+  resolveToList(get<TaskRobotEntry[] | null>('/api/robot/triggerTask/robotExe/list', query))
 export const getTaskInfo = (query: { taskId: string }) =>
   get<StoredTask | null>('/api/robot/triggerTask/get', query)
 export const insertTask = (task: TriggerTask) =>

@@ -1,4 +1,4 @@
-import { noTimeout, orEmptyList, post } from '../request'
+import { noTimeout, resolveToList, post } from '../request'
 
 export interface ExtractedElement {
   key: string
@@ -11,4 +11,4 @@ export interface ExtractedElement {
  * these parameters by their keys. There is no time limit, because the engine has to read the whole document.
  */
 export const validateContract = (inputs: Record<string, unknown>) =>
-  orEmptyList(post<ExtractedElement[] | null>('/scheduler/validate/contract', inputs, noTimeout))
+  resolveToList(post<ExtractedElement[] | null>('/scheduler/validate/contract', inputs, noTimeout))

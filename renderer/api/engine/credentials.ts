@@ -1,4 +1,4 @@
-import { get, orEmptyList, post } from '../request'
+import { get, resolveToList, post } from '../request'
 
 export interface Credential {
   /** The name under which the engine stores the password. */
@@ -6,7 +6,7 @@ export interface Credential {
   password?: string
 }
 
-export const getCredentialList = () => orEmptyList(get<Credential[] | null>('/scheduler/credential/list'))
+export const getCredentialList = () => resolveToList(get<Credential[] | null>('/scheduler/credential/list'))
 export const createCredential = ({ name, password }: Credential) =>
   post('/scheduler/credential/create', { name, password })
 export const deleteCredential = (credential: { name: string }) =>

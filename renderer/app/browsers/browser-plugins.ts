@@ -53,7 +53,7 @@ const BROWSER_PLUGINS: readonly BrowserPluginItem[] = catalogue.map((entry) => (
 }))
 
 /** Asks the engine for the status of the browser extensions, and returns the browsers with this status. */
-export async function loadPluginStatus(browsers: BrowserPluginItem[]): Promise<BrowserPluginItem[]> {
+export async function addPluginStatusToBrowsers(browsers: BrowserPluginItem[]): Promise<BrowserPluginItem[]> {
   if (browsers.length === 0) return browsers
   const statuses = await checkBrowserPluginStatus(browsers.map(({ type }) => type))
   return browsers.map((item) => {
@@ -72,5 +72,5 @@ export async function loadPluginStatus(browsers: BrowserPluginItem[]): Promise<B
 /** Returns the browsers that the engine supports on this computer, in the order of the catalogue. */
 export async function loadBrowserPlugins(): Promise<BrowserPluginItem[]> {
   const supported = await getSupportedBrowsers()
-  return loadPluginStatus(BROWSER_PLUGINS.filter(({ type }) => supported.includes(type)))
+  return addPluginStatusToBrowsers(BROWSER_PLUGINS.filter(({ type }) => supported.includes(type)))
 }

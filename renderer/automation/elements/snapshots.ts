@@ -32,13 +32,13 @@ const snapshotsOf = ({ imageUrl, parentImageUrl }: Pictures, form: (url: string)
   parent: form(parentImageUrl ?? ''),
 })
 
-export const snapshotsForEngine = (pictures: Pictures): Snapshots => snapshotsOf(pictures, removeBase64Prefix)
+export const toEngineSnapshots = (pictures: Pictures): Snapshots => snapshotsOf(pictures, removeBase64Prefix)
 
 /**
  * Returns the URLs of the pictures to store in the data of an element. New pictures are left out, because
  * they are uploaded separately.
  */
-export const snapshotsForStorage = (pictures: Pictures): Snapshots =>
+export const toStoredSnapshots = (pictures: Pictures): Snapshots =>
   snapshotsOf(pictures, (url) => (isBase64Image(url) ? '' : url))
 
 async function upload(fileName: string, url?: string, storedId?: string): Promise<string | undefined> {

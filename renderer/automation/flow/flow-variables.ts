@@ -71,7 +71,7 @@ export function collectVariableNames(
  * Returns the names of the variables that contain the outputs of the given sub-flow or Python module.
  * Variables that also contain outputs of another sub-flow are left out.
  */
-export function findResultNamesOfCalls(nodes: readonly SavedNode[], flowOrModuleId: string): string[] {
+export function findOutputVariableNames(nodes: readonly SavedNode[], flowOrModuleId: string): string[] {
   const [calls, others] = partition(
     nodes.filter(({ key }) => isProcessCallKey(key)),
     (node) => callsProcess(node, flowOrModuleId),

@@ -32,7 +32,7 @@ function namesReadFirst(nodes: readonly SavedNode[]): Set<string> {
  * Renames the flow variables that copied actions set, if their names are already used in the flow. Global
  * variables keep their names, and so do variables that the copied actions read before they set them.
  */
-export function renameTakenResults(
+export function renameConflictingVariables(
   copiedNodes: readonly SavedNode[],
   flowNodes: readonly SavedNode[],
   globalNames: readonly string[],
@@ -71,13 +71,13 @@ export function renameTakenResults(
  * Copies actions so that they can be inserted into a flow. The copies get new ids and, if necessary, new
  * names for their variables and groups.
  */
-export function preparePastedNodes(
+export function copyNodesForPasting(
   copiedNodes: readonly SavedNode[],
   flowNodes: readonly SavedNode[],
   globalNames: readonly string[],
 ): SavedNode[] {
   const groupName = nextGroupName(flowNodes)
-  return renameTakenResults(copiedNodes, flowNodes, globalNames).map((node) => ({
+  return renameConflictingVariables(copiedNodes, flowNodes, globalNames).map((node) => ({
     ...node,
     id: newNodeId(node.key),
     alias: isGroupKey(node.key) ? groupName : node.alias,

@@ -3,7 +3,7 @@ import type { FormValue, ValueItem } from '@/api/console/atoms'
 import { setUpLanguages } from '@/foundation/i18n/i18n'
 import type { SavedNode } from './flow-node'
 import { getValueItems } from './form-value'
-import { preparePastedNodes } from './pasted-nodes'
+import { copyNodesForPasting } from './pasted-nodes'
 import { createVariableUpdater } from './references'
 
 beforeAll(setUpLanguages)
@@ -88,7 +88,7 @@ test('pasted nodes read their own results, and literal text stays', () => {
     piece('other', 'res_1'),
   ]
   const copied = [nodeWith('', 'res_1'), nodeWith(reading('res_1'), 'total')]
-  const [first, second] = preparePastedNodes(copied, copied, ['total'])
+  const [first, second] = copyNodesForPasting(copied, copied, ['total'])
   expect(first?.outputList).toEqual(nodeWith('', 'res_2').outputList)
   expect({ ...second, id: 'bh1' }).toEqual(nodeWith(reading('res_2'), 'total'))
   expect(new Set([first?.id, second?.id, 'bh1']).size).toBe(3)
@@ -114,6 +114,6 @@ test.each<[string, (string | undefined)[][], string[]]>([
   ],
 ])('a copy that %s reads what is set', (_, rows, results) => {
   const copied = rows.map(([input = '', result]) => nodeWith([piece('python', input)], result))
-  const pasted = preparePastedNodes(copied, copied, [])
+  const pasted = copyNodesForPasting(copied, copied, [])
   expect(pasted.map(({ outputList }) => getValueItems(outputList?.[0]?.value)[0]?.value)).toEqual(results)
 })

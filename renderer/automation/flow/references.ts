@@ -209,7 +209,7 @@ export function createOutputRenamer(
 export const callsProcess = ({ key, inputList }: SavedNode, calledId: string) =>
   isProcessCallKey(key) && Boolean(inputList?.some(({ value }) => value === calledId))
 
-export const createCallTargetRemover = (calledId: string) => (node: SavedNode) =>
+export const createFlowReferenceRemover = (calledId: string) => (node: SavedNode) =>
   callsProcess(node, calledId)
     ? {
         ...node,

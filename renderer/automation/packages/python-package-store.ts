@@ -1,5 +1,5 @@
 import { getRequireList, type PackageRecord } from '@/api/console/requirements'
-import { orEmptyList } from '@/api/request'
+import { resolveToList } from '@/api/request'
 import { createLatestRequestCheck } from '@/foundation/helpers/latest-request-check'
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
@@ -21,7 +21,7 @@ export const usePythonPackageStore = defineStore('pythonPackage', () => {
     const isNewest = startRequest()
     const isStillOpen = process.createOpenCheck()
     listState.value = 'loading'
-    const list = await orEmptyList(getRequireList({ robotId: process.project.id })).catch(() => undefined)
+    const list = await resolveToList(getRequireList({ robotId: process.project.id })).catch(() => undefined)
     if (!isNewest() || !isStillOpen()) return
     listState.value = list ? 'loaded' : 'failed'
     if (list) pythonPackageList.value = list

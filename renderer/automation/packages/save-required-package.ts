@@ -1,5 +1,5 @@
 import { addRequire, getRequireList, updateRequire, type Requirement } from '@/api/console/requirements'
-import { orEmptyList } from '@/api/request'
+import { resolveToList } from '@/api/request'
 
 /** Returns the name in a form that can be compared: `Tiny_Tax` and `tiny-tax` are the same Python package. */
 export const normalizePackageName = (packageName: string): string =>
@@ -12,7 +12,7 @@ export const normalizePackageName = (packageName: string): string =>
 export async function saveRequiredPackage(installed: Requirement): Promise<void> {
   const { robotId, packageName, packageVersion, mirror } = installed
   const name = normalizePackageName(packageName)
-  const listed = (await orEmptyList(getRequireList({ robotId }))).find(
+  const listed = (await resolveToList(getRequireList({ robotId }))).find(
     (record) => normalizePackageName(record.packageName) === name,
   )
   if (listed) await updateRequire({ ...listed, robotId, packageVersion, mirror })

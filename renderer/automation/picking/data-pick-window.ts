@@ -4,7 +4,7 @@ import type { ValueItem } from '@/api/console/atoms'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { t } from '@/foundation/i18n/i18n'
 import { eventBus_default } from '@/foundation/page/event-bus'
-import { guardWorkInOtherWindow } from '@/foundation/page/other-window'
+import { registerWorkInOtherWindow } from '@/foundation/page/other-window'
 import { windowManager } from '@/foundation/platform/platform'
 import { baseUrl } from '@/foundation/transport/env'
 import { globalLoading, message } from '@/ui'
@@ -59,7 +59,7 @@ export async function openDataPickWindow(options: DataPickOptions): Promise<Valu
   let hasEnded = false
   const rememberSaved = (element: { data: string; value: string }) =>
     (saved = { type: 'element', ...element })
-  const stopGuarding = guardWorkInOtherWindow()
+  const stopGuarding = registerWorkInOtherWindow()
   const end = once(() => {
     hasEnded = true
     eventBus_default.$off('batch-done', rememberSaved)

@@ -3,7 +3,7 @@ import { installFakeServer, Refusal } from '@/account/fake-service'
 import { stopAllRuns } from '@/account/user-store'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { eventBus_default } from '@/foundation/page/event-bus'
-import { finishWorkWithoutSession } from '@/foundation/page/unsaved-work'
+import { finishWorkAfterSessionEnd } from '@/foundation/page/unsaved-work'
 import { windowManager } from '@/foundation/platform/platform'
 import { isRunningWithoutDebugger, GlobalModal, message } from '@/ui'
 import { createPinia, disposePinia, getActivePinia, setActivePinia } from 'pinia'
@@ -334,10 +334,10 @@ test('the sign-in waits until the open forms are answered, or given up', async (
   const notice = vi.spyOn(GlobalModal, 'info').mockImplementation(vi.fn())
   const closeWindow = vi.spyOn(windowManager, 'closeWindow')
   const socket = await start('run')
-  expect(finishWorkWithoutSession()).toBeUndefined()
+  expect(finishWorkAfterSessionEnd()).toBeUndefined()
   const onFinished = vi.fn()
   const first = askInForm(socket, 'one')
-  void finishWorkWithoutSession()?.then(onFinished)
+  void finishWorkAfterSessionEnd()?.then(onFinished)
   first.close()
   await pass(1000)
   const last = askInForm(socket, 'two')
@@ -348,7 +348,7 @@ test('the sign-in waits until the open forms are answered, or given up', async (
   expect(onFinished).toHaveBeenCalledOnce()
 
   askInForm(socket, 'three')
-  void finishWorkWithoutSession()?.then(onFinished)
+  void finishWorkAfterSessionEnd()?.then(onFinished)
   notice.mock.lastCall?.[0].onOk?.()
   await pass()
   expect(onFinished).toHaveBeenCalledTimes(2)
@@ -443,7 +443,7 @@ test('a debug run ends with the session, once its open form is answered', async 
   answers[STOP] = stop
   const socket = await start('debug')
   const form = askInForm(socket, 'one')
-  const ending = finishWorkWithoutSession()
+  const ending = finishWorkAfterSessionEnd()
   await pass(60_000)
   expect(stop).not.toHaveBeenCalled()
   form.close()

@@ -1,4 +1,4 @@
-import { isLocalServerCommand } from '@common/local-server-command'
+import { isUnsafeLocalServerAddress } from '@common/local-server-command'
 import { getLocalServerPort } from '../transport/local-server-port'
 
 /**
@@ -6,7 +6,7 @@ import { getLocalServerPort } from '../transport/local-server-port'
  * server could change data of the signed-in user, so it is only safe if it leads to an uploaded file.
  */
 export function isSafeLink(link: string): boolean {
-  return URL.canParse(link) && !isLocalServerCommand(link, getLocalServerPort())
+  return URL.canParse(link) && !isUnsafeLocalServerAddress(link, getLocalServerPort())
 }
 
 /**

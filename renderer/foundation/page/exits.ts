@@ -6,10 +6,10 @@ import { isAnyUnsavedWorkStored } from './stored-unsaved-work'
 import { saveMessageForNextPage } from './next-page-message'
 import { isUnsavedWorkQuestionOpen } from './loss-question'
 import {
-  finishWorkWithoutSession,
+  finishWorkAfterSessionEnd,
   registerUnsavedWork,
   hasUnsavedWork,
-  storeUnsavedWorkOfPage,
+  storeAndReportPageWork,
   saveUnsavedWorkOrAsk,
 } from './unsaved-work'
 
@@ -56,7 +56,7 @@ export async function mayClosePage(exit: 'page' | 'client' = 'client'): Promise<
  * work, which was stored when the session of a user expired. In this case, the client only quits if the user
  * confirms that this work may be lost.
  */
-export function askBeforeQuit(): void {
+export function protectUnsavedWorkOnQuit(): void {
   registerUnsavedWork({
     isDirty: () => false,
     saveOrAsk: (exit, mayBeLost) => exit !== 'client' || !isAnyUnsavedWorkStored() || mayBeLost(),
@@ -76,7 +76,7 @@ export function checkUnsavedWorkOnExit(router: Router): void {
       saveUnsavedWorkOrAsk('screen', ({ route }) => !route || !to.matched.some(({ name }) => name === route)),
   )
 
-  askBeforeQuit()
+  protectUnsavedWorkOnQuit()
 
   navigation.addEventListener('navigate', async (event) => {
     const { destination, downloadRequest, cancelable } = event
@@ -103,10 +103,10 @@ let isSignInOpening = false
 export async function openSignInPage(address: string): Promise<void> {
   if (isSignInOpening) return
   isSignInOpening = true
-  const ending = finishWorkWithoutSession()
+  const ending = finishWorkAfterSessionEnd()
   if (ending) await ending
   eventBus_default.$emit('signingInAgain')
-  const note = storeUnsavedWorkOfPage()
+  const note = storeAndReportPageWork()
   if (note) saveMessageForNextPage(note)
   mayClose = true
   if (permissionToClose && !note && !isUnsavedWorkQuestionOpen()) {

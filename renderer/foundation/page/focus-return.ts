@@ -8,7 +8,7 @@ const fieldsToFocus = new WeakMap<Element, HTMLElement>()
  * field again, unless the user has focused something else. Call this before the fields of the dialog are
  * disabled: a disabled field loses the focus, and key presses would then reach the page behind the dialog.
  */
-export function moveFocusToDialog(): () => void {
+export function moveFocusToDialogTemporarily(): () => void {
   const focused = document.activeElement
   const dialog = focused
     ?.closest('.ant-modal-body, .ant-drawer-body')

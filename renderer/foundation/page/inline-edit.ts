@@ -3,7 +3,7 @@ import { message } from './feedback'
 import {
   loadUnsavedWorkOwner,
   isUnsavedWorkStored,
-  storeAllUnsavedWork,
+  storeAndReportUnsavedWork,
   takeStoredUnsavedWork,
   type UnsavedWork,
 } from './stored-unsaved-work'
@@ -72,6 +72,6 @@ export function guardInlineEdit({ id, name, stored, unsaved, send, putBack }: In
     const stop = registerUnsavedWork(source)
     await send()
     stop()
-    if (isDirty()) void message.warning(storeAllUnsavedWork(getWorkToKeep()))
+    if (isDirty()) void message.warning(storeAndReportUnsavedWork(getWorkToKeep()))
   })
 }

@@ -144,7 +144,7 @@ export function getOpenModals(): readonly OpenedModal[] {
 
 const modalKey: InjectionKey<OpenedModal> = Symbol('modal')
 
-export function provideModal(modal: OpenedModal): void {
+export function provideModalToChildren(modal: OpenedModal): void {
   provide(modalKey, modal)
 }
 

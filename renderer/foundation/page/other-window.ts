@@ -14,7 +14,7 @@ export const isUserInOtherWindow = () => otherWindowCount > 0
  * to quit, the user is then asked whether unsaved work in the other window may be lost. Call the returned
  * function when the other window has closed.
  */
-export function guardWorkInOtherWindow(): () => void {
+export function registerWorkInOtherWindow(): () => void {
   const stop = registerUnsavedWork({
     // Closing this page loses nothing, because the unsaved work is in the other window, which stays open.
     isDirty: () => false,

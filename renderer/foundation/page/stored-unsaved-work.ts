@@ -110,7 +110,7 @@ export function deleteStoredUnsavedWork({ id }: Pick<UnsavedWork, 'id'>): void {
  * Stores as much unsaved work as possible in the session storage. Returns a message for the user, which lists
  * what was stored and what is lost.
  */
-export function storeAllUnsavedWork(works: readonly UnsavedWork[]): string {
+export function storeAndReportUnsavedWork(works: readonly UnsavedWork[]): string {
   const [kept, lost] = partition(works, storeUnsavedWork)
   const places = uniq(kept.map(({ name, place }) => place ?? name))
   const names = uniq(lost.map(({ name }) => name))

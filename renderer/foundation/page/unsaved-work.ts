@@ -3,7 +3,7 @@ import { once } from 'es-toolkit'
 import { eventBus_default } from './event-bus'
 import {
   deleteStoredUnsavedWork,
-  storeAllUnsavedWork,
+  storeAndReportUnsavedWork,
   storeUnsavedWork,
   type UnsavedWork,
 } from './stored-unsaved-work'
@@ -123,7 +123,7 @@ export async function saveUnsavedWorkOrAsk(
  * Called when the session has expired. Finishes everything that works without a session, such as an open
  * question of a running robot. Returns undefined if there is nothing to finish.
  */
-export function finishWorkWithoutSession(): Promise<unknown> | undefined {
+export function finishWorkAfterSessionEnd(): Promise<unknown> | undefined {
   const endings = newestFirst().flatMap((source) => source.finishWithoutSession?.() ?? [])
   return endings.length > 0 ? Promise.allSettled(endings) : undefined
 }
@@ -132,7 +132,7 @@ export function finishWorkWithoutSession(): Promise<unknown> | undefined {
  * Stores all unsaved work of this page in the session storage, because the page has to close without asking
  * the user. Returns a message for the user, which lists what was stored and what is lost.
  */
-export function storeUnsavedWorkOfPage(): string {
+export function storeAndReportPageWork(): string {
   eventBus_default.$emit('store-typed-text')
-  return storeAllUnsavedWork(newestFirst().flatMap((source) => source.getWorkToKeep?.() ?? []))
+  return storeAndReportUnsavedWork(newestFirst().flatMap((source) => source.getWorkToKeep?.() ?? []))
 }

@@ -1,6 +1,6 @@
 import type { InternalAxiosRequestConfig } from 'axios'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { streamRecords } from './stream-records'
+import { createRecordStreamOptions } from './stream-records'
 import { http_default } from './http'
 
 test('an answer may take as long as it likes while it goes on arriving, and fails once it has stopped', async () => {
@@ -24,7 +24,7 @@ test('an answer may take as long as it likes while it goes on arriving, and fail
     http_default.post(
       '/',
       null,
-      streamRecords(async (more) => void records.push(...more)),
+      createRecordStreamOptions(async (more) => void records.push(...more)),
     )
 
   const slow = send()

@@ -49,7 +49,7 @@ async function readRecords(
  * no `data`. If it does contain `data`, the list had an unexpected format, and the caller has to use `data`
  * instead of the entries.
  */
-export const streamRecords = (handleRecords: HandleRecords): RequestOptions => ({
+export const createRecordStreamOptions = (handleRecords: HandleRecords): RequestOptions => ({
   async adapter(request) {
     const { adapter } = http_default.instance.defaults
     // `fetch` is the only built-in adapter of Axios that supports streaming.

@@ -44,7 +44,7 @@ function openEditor(project: { projectId: string; projectName: string; projectVe
 export const editComponent = ({ componentId, name, version }: ComponentRecord) =>
   openEditor({ projectId: componentId, projectName: name, projectVersion: version })
 
-export function createComponent(): Promise<unknown> {
+export function createReusableComponent(): Promise<unknown> {
   async function create(componentName: string): Promise<void> {
     const { robotId } = await componentCreate({ componentName })
     openEditor({ projectId: robotId, projectName: componentName })

@@ -6,7 +6,7 @@ import { createDeferred } from '@/foundation/helpers/promises'
 import { getOpenModals } from '@/foundation/page/modals'
 import { useRoutePush } from '@/foundation/page/navigation'
 import { showTestPage } from '@/account/test-page'
-import { createComponent } from './component-actions'
+import { createReusableComponent } from './component-actions'
 import { componentPublishDrawer } from './component-drawers'
 import MyCreatedComponent from './MyCreatedComponent.vue'
 
@@ -36,7 +36,7 @@ test('a taken name is not sent, and a failed create closes the prompt', async ()
     [path('/check-name')]: ({ name }: { name: string }) => name === 'Taken',
     [path('/create')]: new Refusal('No room'),
   })
-  const closed = createComponent()
+  const closed = createReusableComponent()
   await expect.element(page.getByRole('textbox')).toHaveValue('Taken')
   await button('OK').click()
   await expect.element(page.getByText('Component Name Already Exists')).toBeVisible()

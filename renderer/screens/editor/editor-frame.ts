@@ -99,8 +99,8 @@ const frameKey: InjectionKey<ReturnType<typeof createEditorFrame>> = Symbol('edi
 
 export const openRobotOfRoute = (): void => provide(frameKey, createEditorFrame())
 
-export function useEditorFrame(): { leave: () => Promise<void> } {
+export function injectEditorExit(): { leave: () => Promise<void> } {
   const frame = inject(frameKey)
-  if (!frame) throw new Error('useEditorFrame works inside the editor only')
+  if (!frame) throw new Error('injectEditorExit works inside the editor only')
   return frame
 }

@@ -17,7 +17,7 @@ export const flattenRecordTree = (records: RobotExecuteRecord[]): RobotExecuteRe
  * Checks which videos of the runs exist on this computer. Sets `videoExist` of each run record to `0` if its
  * video exists, otherwise to `1`.
  */
-export async function checkWhichVideosExist(records: RobotExecuteRecord[]): Promise<void> {
+export async function markExistingVideos(records: RobotExecuteRecord[]): Promise<void> {
   const all = flattenRecordTree(records)
   const paths = uniq(all.map(({ videoLocalPath }) => videoLocalPath).filter(isVideo))
   const existing = paths.length ? await checkVideoExist(paths).catch((): string[] => []) : []

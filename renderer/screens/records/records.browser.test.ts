@@ -7,7 +7,7 @@ import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import { h } from 'vue'
 import RecordManagement from './RecordManagement.vue'
-import { checkWhichVideosExist } from './recordings'
+import { markExistingVideos } from './recordings'
 
 const run = (id: string, more?: Partial<RobotExecuteRecord>): RobotExecuteRecord & { recordId: string } => ({
   executeId: id,
@@ -47,8 +47,8 @@ test('only a video that is on this machine can be played, whatever the console s
     run('2', { videoLocalPath: 'gone.mp4', videoExist: '0' }),
     run('3', { videoLocalPath: 'run.bat', videoExist: '0' }),
   ]
-  await checkWhichVideosExist(records)
-  await checkWhichVideosExist([run('4')])
+  await markExistingVideos(records)
+  await markExistingVideos([run('4')])
   expect([child, ...records].map(({ videoExist }) => videoExist)).toEqual(['0', '0', '1', '1'])
   expect(asked).toEqual([['a.MP4', 'gone.mp4']])
 })

@@ -8,7 +8,7 @@ import { ref, type Ref } from 'vue'
  * Returns a function that deletes the run records with the given ids, or the selected records if no ids are
  * given. The function doesn't ask the user for a confirmation.
  */
-export function useBatchDelete(
+export function useDeleteRunRecords(
   sendDelete: (ids: string[]) => Promise<string | null>,
   refreshTable: (deletedCount: number) => unknown,
   selectedIds: Ref<string[]> = ref([]),

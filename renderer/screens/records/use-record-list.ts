@@ -1,14 +1,14 @@
 import { onWorkspaceChange } from '@/account/on-workspace-change'
 import type { NormalTableButton, NormalTableHandle } from '@/ui'
 import type { ShallowRef } from 'vue'
-import { useBatchDelete } from './use-batch-delete'
+import { useDeleteRunRecords } from './use-batch-delete'
 import { useRowSelection } from './use-row-selection'
 
 /**
  * The common functions of the two tables with run records: the table is loaded again when the user switches
  * to another workspace, and the user can delete one row or all selected rows.
  */
-export function useRecordList<Row extends object>(
+export function useRecordTableActions<Row extends object>(
   table: Readonly<ShallowRef<NormalTableHandle<Row> | null>>,
   sendDelete: (ids: string[]) => Promise<string | null>,
   getRowIds: (rows: Row[]) => string[],
@@ -18,7 +18,7 @@ export function useRecordList<Row extends object>(
 
   const refresh = (deletedCount: number) => table.value?.refreshWithDelete(deletedCount)
   const { selected, rowSelection } = useRowSelection(table, getRowIds)
-  const batchDelete = useBatchDelete(sendDelete, refresh, selected)
+  const batchDelete = useDeleteRunRecords(sendDelete, refresh, selected)
   const buttonList: NormalTableButton[] = [{ label: 'batchDelete', clickFn: () => batchDelete() }]
 
   return { reload, rowSelection, buttonList, remove: (id: string) => batchDelete([id]) }

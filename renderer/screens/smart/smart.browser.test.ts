@@ -13,13 +13,13 @@ import { useEditorRunStore } from '@/automation/project/editing/editor-run-store
 import { createNode, openFakeRobot } from '@/automation/project/fake-robot'
 import { t } from '@/foundation/i18n/i18n'
 import { getCurrentRoute, setRouter } from '@/foundation/page/navigation'
-import { registerUnsavedWork, hasUnsavedWork, storeUnsavedWorkOfPage } from '@/foundation/page/unsaved-work'
+import { registerUnsavedWork, hasUnsavedWork, storeAndReportPageWork } from '@/foundation/page/unsaved-work'
 import { reLogin } from '@/foundation/transport/env'
 import { createChatContext } from './chat/chat-context'
 import { questionTemplates } from './chat/question-templates'
 import { createPackageCheckContext } from './packages/package-check'
 import { createPromptDocument, isEmptyPrompt, textNode } from './prompt/prompt-document'
-import { useUnsavedWork } from './use-unsaved-work'
+import { useUnsavedChangesGuard } from './use-unsaved-work'
 import { findRepairableErrors } from './versions/code-errors'
 import { createSmartComp } from './versions/smart-comp'
 import { replaceParameterValues } from './versions/smart-version'
@@ -38,7 +38,7 @@ function enter(entry: Parameters<typeof createSmartComp>[0]) {
   return scope.run(() => {
     const smart = createSmartComp(entry)
     const chat = createChatContext(smart)
-    return { smart, chat, ...useUnsavedWork(smart, chat) }
+    return { smart, chat, ...useUnsavedChangesGuard(smart, chat) }
   })!
 }
 
@@ -299,7 +299,7 @@ test.each([
   await smart.load('77', 1)
   smart.workingCode.value = 'typed'
   chat.prompt.value = createPromptDocument([textNode('question')])
-  storeUnsavedWorkOfPage()
+  storeAndReportPageWork()
 
   answers[DETAIL] = detailOf(since.code)
   stored.set('main', JSON.stringify([{ ...node, inputList: [{ key: 'text', value: since.input }] }]))
@@ -484,7 +484,7 @@ test('code that the engine cannot describe is run as the former version was, and
 
 test.each([
   ['whose end is awaited', () => ''],
-  ['whose page has to go before', storeUnsavedWorkOfPage],
+  ['whose page has to go before', storeAndReportPageWork],
 ])('a trial run, %s, runs a row that is disabled, and leaves it so', async (_, meanwhile) => {
   const node = { ...createNode('Smart.run_code.77'), disabled: true }
   const seen: unknown[] = []
@@ -499,7 +499,7 @@ test.each([
   })
   await smart.load('77', 1)
   await useTrialRun(smart, createPackageCheckContext()).run()
-  const isKept = meanwhile === storeUnsavedWorkOfPage || undefined
+  const isKept = meanwhile === storeAndReportPageWork || undefined
   expect([...seen, flow.nodes[0]?.disabled, storedNodes()[0]?.disabled]).toEqual([
     undefined,
     isKept,

@@ -18,7 +18,7 @@ import type { createChatContext } from './chat/chat-context'
 import { isUnchangedTemplate } from './chat/question-templates'
 import { isEmptyPrompt, type PromptDocument } from './prompt/prompt-document'
 import type { SmartComp } from './versions/smart-comp'
-import { loadParameterDependencies } from './versions/smart-version'
+import { loadAtomMetaAndInterpreter } from './versions/smart-version'
 
 interface Draft {
   component: ReturnType<SmartComp['draft']>
@@ -31,7 +31,7 @@ interface Draft {
  * before the page is closed. If the session expires, the changes are stored without asking, and restored
  * later.
  */
-export function useUnsavedWork(
+export function useUnsavedChangesGuard(
   smartComp: SmartComp,
   chat: ReturnType<typeof createChatContext>,
 ): { leave: () => Promise<void>; restoreUnsavedWork: () => Promise<void> } {
@@ -101,7 +101,7 @@ export function useUnsavedWork(
   async function restoreUnsavedWork(): Promise<void> {
     await loadUnsavedWorkOwner()
     if (!isUnsavedWorkStored(id())) return
-    await loadParameterDependencies()
+    await loadAtomMetaAndInterpreter()
     // Stop here if the user has closed the page in the meantime: `takeStoredUnsavedWork` removes the unsaved
     // changes from the session storage, so they would be lost.
     if (smartComp.signal.aborted) return

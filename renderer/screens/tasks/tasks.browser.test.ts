@@ -2,7 +2,7 @@ import { Refusal } from '@/account/fake-service'
 import type { StoredTask } from '@/api/console/tasks'
 import { useUserStore } from '@/account/user-store'
 import { getOpenModals } from '@/foundation/page/modals'
-import { storeUnsavedWorkOfPage } from '@/foundation/page/unsaved-work'
+import { storeAndReportPageWork } from '@/foundation/page/unsaved-work'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { showTestPage } from '@/account/test-page'
 import { expect, test, vi } from 'vitest'
@@ -154,7 +154,7 @@ test('what waits for a new sign-in holds no code of a mailbox, and another one i
   })
   useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
   async function comeBack(): Promise<void> {
-    expect(storeUnsavedWorkOfPage()).toContain('are kept')
+    expect(storeAndReportPageWork()).toContain('are kept')
     expect(JSON.stringify(sessionStorage)).not.toMatch(/opensesame|openbarley/)
     for (const modal of [...getOpenModals()]) modal.remove()
     await waitUntilClosed()
@@ -186,7 +186,7 @@ test('the code that opens a new mailbox is never written down', async () => {
   void mailAccountModal.open({})
   await page.getByLabelText('Email Account').fill('ann@163.com')
   await page.getByLabelText('Authorization Code').fill('opensesame')
-  expect(storeUnsavedWorkOfPage()).toContain('may be missing')
+  expect(storeAndReportPageWork()).toContain('may be missing')
   expect(JSON.stringify(sessionStorage)).not.toContain('opensesame')
 })
 
@@ -231,7 +231,7 @@ test('what was typed for the robot of one new task is not proposed for that of a
   await button('Configuration Parameters').click()
   await city.fill('Hefei')
   async function comeBackTo(name: string): Promise<void> {
-    storeUnsavedWorkOfPage()
+    storeAndReportPageWork()
     for (const modal of [...getOpenModals()]) modal.remove()
     await waitUntilClosed()
     void taskEditorModal.open({ taskId: '' })

@@ -1,6 +1,6 @@
 import '@/foundation/page/key-guard'
 import { message } from '@/foundation/page/feedback'
-import { storeUnsavedWorkOfPage } from '@/foundation/page/unsaved-work'
+import { storeAndReportPageWork } from '@/foundation/page/unsaved-work'
 import dayjs from 'dayjs'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
@@ -62,7 +62,7 @@ test('a moment that is still being typed counts when the page has to go', async 
   await page.getByRole('textbox').click()
   await page.getByRole('textbox').fill('2098-01-01')
   expect(value.value).toBe(stored)
-  storeUnsavedWorkOfPage()
+  storeAndReportPageWork()
   expect(value.value).toBe('2098-01-01')
 })
 

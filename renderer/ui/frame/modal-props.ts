@@ -1,5 +1,5 @@
 import { useBusy } from '@/foundation/helpers/use-busy'
-import { moveFocusToDialog, rememberFocus } from '@/foundation/page/focus-return'
+import { moveFocusToDialogTemporarily, rememberFocus } from '@/foundation/page/focus-return'
 import { useModal, type OpenedModal, type EditedRecord } from '@/foundation/page/modals'
 import { computed, reactive, watch } from 'vue'
 
@@ -62,7 +62,7 @@ export function useModalRequest(record: EditedRecord): ReturnType<typeof useBusy
     busy.isBusy,
     (isBusy) => {
       modal.isSending = isBusy
-      if (isBusy) returnFocus = moveFocusToDialog()
+      if (isBusy) returnFocus = moveFocusToDialogTemporarily()
     },
     { flush: 'sync' },
   )

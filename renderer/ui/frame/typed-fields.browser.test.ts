@@ -4,7 +4,7 @@ import { defineModal, getOpenModals } from '@/foundation/page/modals'
 import {
   registerUnsavedWork,
   hasUnsavedWork,
-  storeUnsavedWorkOfPage,
+  storeAndReportPageWork,
   saveUnsavedWorkOrAsk,
 } from '@/foundation/page/unsaved-work'
 import { FormItem, Input, InputPassword } from 'ant-design-vue'
@@ -87,7 +87,7 @@ test('what is typed into any dialog that sends comes back to its own question an
   await note().fill('Typed')
   await page.getByRole('button', { name: 'Attach' }).click()
   expect(await saveUnsavedWorkOrAsk('screen')).toBe(false)
-  expect(storeUnsavedWorkOfPage()).toContain('"Note to Sales"')
+  expect(storeAndReportPageWork()).toContain('"Note to Sales"')
 
   await reopen({ team: 'Support' })
   await expect.element(note()).toHaveValue('From the service')
@@ -108,7 +108,7 @@ test('what was changed elsewhere meanwhile stays, and the user learns of it', as
   await reopen({ team: 'Sales' })
   await note().fill('Typed')
   await place().fill('Köln')
-  storeUnsavedWorkOfPage()
+  storeAndReportPageWork()
   expect(JSON.stringify(sessionStorage)).not.toContain('From the service')
 
   await reopen({ team: 'Sales', stored: { note: 'Newer' } })
@@ -120,7 +120,7 @@ test('what was changed elsewhere meanwhile stays, and the user learns of it', as
 test('what is typed into a field that the record lacked comes back too', async () => {
   await reopen({ team: 'Sales', isBare: true })
   await place().fill('Typed')
-  storeUnsavedWorkOfPage()
+  storeAndReportPageWork()
   await reopen({ team: 'Sales', isBare: true })
   await expect.element(place()).toHaveValue('Typed')
 })
@@ -128,7 +128,7 @@ test('what is typed into a field that the record lacked comes back too', async (
 test('what a dialog proposes for something new gives way to what was typed over an earlier proposal', async () => {
   await reopen({ team: 'Sales', isNew: true, stored: { note: 'Note 1' } })
   await note().fill('Typed')
-  storeUnsavedWorkOfPage()
+  storeAndReportPageWork()
   await reopen({ team: 'Sales', isNew: true, stored: { note: 'Note 2' } })
   await expect.element(note()).toHaveValue('Typed')
 })
@@ -158,12 +158,12 @@ test('another page in this window keeps it too, unless the user stays; what was 
   expect([await saveUnsavedWorkOrAsk('screen'), hasUnsavedWork()]).toEqual([true, true])
   answer.resolve(true)
   await expect.poll(hasUnsavedWork).toBe(false)
-  expect(storeUnsavedWorkOfPage()).toBe('')
+  expect(storeAndReportPageWork()).toBe('')
 })
 
 test('nothing beside a password is written down, and the user is told', async () => {
   await reopen({ team: 'Sales', hasSecret: true })
   await note().fill('My password is rose')
-  expect(storeUnsavedWorkOfPage()).toContain('may be missing')
+  expect(storeAndReportPageWork()).toContain('may be missing')
   expect(JSON.stringify(sessionStorage)).not.toContain('rose')
 })

@@ -3,7 +3,7 @@ import {
   createBarsBetweenPanels,
   collapse,
   calculateSizesAfterDrag,
-  findBarToMove,
+  findMovingBarIndex,
   calculatePanelSizes,
   type Side,
   type SizedPanel,
@@ -43,8 +43,8 @@ test.each<[string, SizedPanel[], number, number[]]>([
 
 test('pushes the next open panel when the one before the bar is closed', () => {
   const bars = createBarsBetweenPanels(place([{ size: 300 }, { size: 0 }, { size: 700 }]))
-  expect(findBarToMove(1, -10, bars)).toBe(0)
-  expect(findBarToMove(1, 10, bars)).toBe(1)
+  expect(findMovingBarIndex(1, -10, bars)).toBe(0)
+  expect(findMovingBarIndex(1, 10, bars)).toBe(1)
 })
 
 test('does not drag a closed panel open to less than its minimum, but its button opens it', () => {

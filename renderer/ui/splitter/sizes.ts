@@ -141,7 +141,7 @@ export function getBarPosition(
  * If it can't move towards the start, because the panels before it are collapsed, the nearest bar before it
  * that can still move is moved instead.
  */
-export function findBarToMove(draggedBarIndex: number, dragOffset: number, bars: Bar[]): number {
+export function findMovingBarIndex(draggedBarIndex: number, dragOffset: number, bars: Bar[]): number {
   if (dragOffset >= 0) return draggedBarIndex
   const open = bars
     .slice(0, draggedBarIndex + 1)

@@ -20,7 +20,7 @@ import {
   createBarsBetweenPanels,
   collapse,
   calculateSizesAfterDrag,
-  findBarToMove,
+  findMovingBarIndex,
   calculatePanelSizes,
   type Bar,
   type PanelOptions,
@@ -133,7 +133,7 @@ const SplitterRoot = /* @__PURE__ */ defineComponent({
         if (!drag.value) return
         const { bars, startSizes, confirmed } = drag.value
         const offset = vertical ? y : x
-        const index = confirmed ? drag.value.index : findBarToMove(drag.value.index, offset, bars)
+        const index = confirmed ? drag.value.index : findMovingBarIndex(drag.value.index, offset, bars)
         const bar = bars[index]
         if (!bar) return
         const newSizes = startSizes.toSpliced(index, 2, ...calculateSizesAfterDrag(bar, offset))

@@ -6,11 +6,11 @@ import { parseCellText } from './parse-cell-text'
 
 /**
  * Marks a pasted text that has to stay a text, because Univer would convert texts such as 0571 to numbers.
- * `createCellFromMarkedText` removes this character again. Ordinary texts never contain it.
+ * `createTextCellIfMarked` removes this character again. Ordinary texts never contain it.
  */
 const TEXT_MARK = '\ufdd0'
 
-export const createCellFromMarkedText = (text: string): ICellData | undefined =>
+export const createTextCellIfMarked = (text: string): ICellData | undefined =>
   text.startsWith(TEXT_MARK) ? createCell(text.slice(TEXT_MARK.length)) : undefined
 
 function markText(text: string, isMeantAsText = false): string {

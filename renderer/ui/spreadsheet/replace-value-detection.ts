@@ -7,7 +7,7 @@ import {
 import { ObjectMatrix, type ICellData } from '@univerjs/presets'
 import { getCellText } from './cell-value'
 import type { Spreadsheet } from './create-spreadsheet'
-import { createCellFromMarkedText } from './preserve-texts-on-paste'
+import { createTextCellIfMarked } from './preserve-texts-on-paste'
 import { createCellFromText } from './parse-cell-text'
 
 /**
@@ -17,7 +17,7 @@ import { createCellFromText } from './parse-cell-text'
 function addCellType(cell: ICellData, before: ICellData | undefined): ICellData {
   const text = getCellText(cell)
   if (!text || text.includes('\n')) return cell
-  return { ...cell, p: null, ...(createCellFromMarkedText(text) ?? createCellFromText(text, before)) }
+  return { ...cell, p: null, ...(createTextCellIfMarked(text) ?? createCellFromText(text, before)) }
 }
 
 /**

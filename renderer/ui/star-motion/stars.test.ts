@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createStars, moveStar, type StarField } from './stars'
+import { createStars, moveStarByOneFrame, type StarField } from './stars'
 
 const field: StarField = { count: 1, speed: [0.3, 0.8], size: [0.5, 1.7] }
 const area = { width: 800, height: 600 }
@@ -8,7 +8,7 @@ function moved(y: number) {
   const [star] = createStars(field, area)
   if (!star) throw new Error('There is no star')
   Object.assign(star, { y, speed: 1, opacity: 0.9 })
-  moveStar(star, field, area)
+  moveStarByOneFrame(star, field, area)
   return star
 }
 

@@ -49,7 +49,7 @@ export function createStars(field: StarField, area: Area): Star[] {
 }
 
 /** Moves a star by one frame. A star that leaves the area at the top starts again below the area. */
-export function moveStar(star: Star, field: StarField, area: Area): void {
+export function moveStarByOneFrame(star: Star, field: StarField, area: Area): void {
   star.y -= star.speed
   star.currentOpacity = star.opacity * Math.min(1, star.y / (area.height * FADE_BAND))
   if (star.y < RESTART_LINE) Object.assign(star, createStar(field, area, area.height + Math.random() * 20))
@@ -65,7 +65,7 @@ export function animateStars(canvas: HTMLCanvasElement, field: StarField): () =>
   function draw(context: CanvasRenderingContext2D): void {
     context.clearRect(0, 0, canvas.width, canvas.height)
     for (const star of stars) {
-      moveStar(star, field, canvas)
+      moveStarByOneFrame(star, field, canvas)
       context.fillStyle = `rgba(255, 255, 255, ${star.currentOpacity})`
       context.beginPath()
       context.arc(star.x, star.y, star.size, 0, 2 * Math.PI)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { calculateColumnWidths } from './skeleton-columns'
+import { calculateColumnWidthsInPercent } from './skeleton-columns'
 
 test.each([
   [0, [100]],
@@ -9,5 +9,5 @@ test.each([
   [4, [35, 21, 21, 21]],
   [5, [30, 17, 17, 17, 17]],
 ])('%i columns take %j percent', (columns, widths) => {
-  expect(calculateColumnWidths(columns)).toEqual(widths)
+  expect(calculateColumnWidthsInPercent(columns)).toEqual(widths)
 })

@@ -1,7 +1,7 @@
 import { h } from 'vue'
 import { sendLanguageToMainProcess } from '@/app/send-language-to-main-process'
 import '@/foundation/page/key-guard'
-import { askBeforeQuit } from '@/foundation/page/exits'
+import { protectUnsavedWorkOnQuit } from '@/foundation/page/exits'
 import { utilsManager } from '@/foundation/platform/platform'
 import { mountPage } from '@/ui/frame/mount-page'
 import BootPage from './BootPage.vue'
@@ -10,4 +10,4 @@ import BootPage from './BootPage.vue'
 const config = await utilsManager.getAppConfig()
 await mountPage(() => h(BootPage, { config }))
 sendLanguageToMainProcess()
-askBeforeQuit()
+protectUnsavedWorkOnQuit()

@@ -1,5 +1,5 @@
 import { findFirstPermittedRoute, isPermitted, usePermissionStore } from '@/account/permission-store'
-import { waitForPermissions } from '@/account/wait-for-permissions'
+import { tryToLoadPermissions } from '@/account/wait-for-permissions'
 import { useRouteList } from '@/foundation/page/navigation'
 import type { NavigationGuardReturn, RouteLocationNormalized } from 'vue-router'
 
@@ -9,7 +9,7 @@ import type { NavigationGuardReturn, RouteLocationNormalized } from 'vue-router'
  */
 export async function permissionGuard(target: RouteLocationNormalized): Promise<NavigationGuardReturn> {
   if (!target.meta.permission) return true
-  if (!(await waitForPermissions())) return false
+  if (!(await tryToLoadPermissions())) return false
   const permissions = usePermissionStore()
   if (isPermitted(permissions, target)) return true
   const route = findFirstPermittedRoute(permissions, useRouteList())

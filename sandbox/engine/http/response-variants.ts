@@ -94,7 +94,7 @@ function findVariants(names: string): Variant[] {
  * Adds a request with which tests can switch on variants of the responses. The variants only affect requests
  * of the client's pages, because the tests themselves rely on the usual responses to their own requests.
  */
-export function addRequestToSwitchResponseVariants(app: FastifyInstance): void {
+export function letTestsChangeResponses(app: FastifyInstance): void {
   let chosen: Variant[] = []
   const variantsOf = ({ headers, url = '' }: Pick<IncomingMessage, 'headers' | 'url'>) =>
     chosen.filter(({ path }) => headers.origin && path.test(url))

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { FastifyInstance } from 'fastify'
 import type { SchedulerEvent } from '../../../common/engine-events'
-import { addRequestToSwitchResponseVariants } from './response-variants'
+import { letTestsChangeResponses } from './response-variants'
 
 /**
  * A response that a test has prepared for one path. The server sends this response instead of the usual one.
@@ -45,7 +45,7 @@ export function addTestControls(
 ): void {
   const prepared = new Map<string, PreparedAnswer>()
   const seen: SeenRequest[] = []
-  addRequestToSwitchResponseVariants(app)
+  letTestsChangeResponses(app)
 
   app.post<{ Body: PreparedAnswer }>('/test/answer', ({ body }, reply) => {
     prepared.set(body.path, body)

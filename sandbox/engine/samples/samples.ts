@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, readdirSync, renameSync, writeFileSync } from 'n
 import { join } from 'node:path'
 import { newId } from '../base/new-id'
 import { OFFLINE_SESSION } from '../state/session'
-import { openState, type State, getStateFolder, limitToWorkspace } from '../state/state'
+import { openEngineState, type State, getStateFolder, limitToWorkspace } from '../state/state'
 import { addColleagueAccount, addSampleAccounts } from './sample-accounts'
 import { addSampleExpenses } from './sample-expenses'
 import { addSampleRecord } from './sample-record'
@@ -58,9 +58,9 @@ function moveTablesAside(folder: string): void {
 export function openStateWithSamples(workFolder: string): State {
   const folder = getStateFolder(workFolder)
   const doneMark = join(folder, 'samples.done')
-  if (existsSync(doneMark)) return openState(workFolder)
+  if (existsSync(doneMark)) return openEngineState(workFolder)
   if (existsSync(folder)) moveTablesAside(folder)
-  const state = openState(workFolder)
+  const state = openEngineState(workFolder)
   addSamples(state)
   writeFileSync(doneMark, '')
   return state

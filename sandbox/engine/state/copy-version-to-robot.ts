@@ -1,6 +1,6 @@
 import { currentTime } from '../base/time'
 import { findComponentVersion } from './component-versions'
-import { replaceDraft, copySnapshotForRobot } from './robot-snapshot'
+import { replaceRobotDraft, copySnapshotForRobot } from './robot-snapshot'
 import type { Process } from './rows/process'
 import type { RobotVersion } from './rows/robot-version'
 import type { SavedNode } from './saved-flow'
@@ -54,5 +54,5 @@ export function copyVersionToRobot(wholeState: State, robotId: string, source: R
   })
   takeOverComponents(wholeState, workspaceId, source)
   // If the user may edit the robot, don't replace its current content, because the user may have changed it.
-  if (!origin?.isEditable) replaceDraft(wholeState, robotId, snapshot)
+  if (!origin?.isEditable) replaceRobotDraft(wholeState, robotId, snapshot)
 }

@@ -4,7 +4,7 @@ import { t } from '../base/language'
 import { newId } from '../base/new-id'
 import type { Row } from '../base/table'
 import { currentTime } from '../base/time'
-import { findMember, getMembers, sendNotice } from './markets'
+import { findMarketMember, getMembers, sendNotice } from './markets'
 import { getRobotVersion, getRobotVersions } from './robot-versions'
 import { addRobotCopy } from './robots'
 import type { MarketApp } from './rows/market'
@@ -102,7 +102,7 @@ export function addCopyOfApp(
 export function findNewerVersion(state: State, { origin, enabledVersion, workspaceId }: Robot) {
   if (!origin || origin.sourceName === '部署' || !state.marketApps.has(origin.appId)) return undefined
   const app = state.marketApps.get(origin.appId)
-  if (!findMember(state, app.marketId, state.workspaces.get(workspaceId).accountId)) return undefined
+  if (!findMarketMember(state, app.marketId, state.workspaces.get(workspaceId).accountId)) return undefined
   const offered = getOfferedVersion(state, app)
   return offered.version > enabledVersion ? offered : undefined
 }
@@ -121,7 +121,7 @@ export function canReadSharedUpload(
   const isUploader = (robotId: string) =>
     state.robots.has(robotId) && state.robots.get(robotId).workspaceId === uploadedIn
   const listedVersions = state.marketApps
-    .where(({ robotId, marketId }) => isUploader(robotId) && !!findMember(state, marketId, accountId))
+    .where(({ robotId, marketId }) => isUploader(robotId) && !!findMarketMember(state, marketId, accountId))
     .flatMap((app) => getOfferedVersions(state, app))
   const obtained = state.robots
     .where((robot) => robot.workspaceId === workspaceId && isUploader(robot.origin?.robotId ?? ''))

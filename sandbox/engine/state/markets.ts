@@ -27,7 +27,7 @@ export function getPersonName({ accounts }: State, accountId: string): string {
 export const getMembers = ({ marketMembers }: State, marketId: string) =>
   marketMembers.where((member) => member.marketId === marketId)
 
-export const findMember = (
+export const findMarketMember = (
   state: State,
   marketId: string,
   accountId: string,
@@ -44,7 +44,7 @@ export function requireMember(
   accountId: string,
   roles: readonly MarketRole[] = MARKET_ROLES,
 ): Row<MarketMember> {
-  const member = findMember(state, marketId, accountId)
+  const member = findMarketMember(state, marketId, accountId)
   if (!member) {
     throw new Failure(
       t('该用户已不在此市场中，请刷新页面', 'This user is not in the market. Please refresh the page.'),
@@ -59,7 +59,7 @@ export function requireMember(
  * change.
  */
 export function addMarketMember(state: State, marketId: string, accountId: string, role: MarketRole): void {
-  if (findMember(state, marketId, accountId)) return
+  if (findMarketMember(state, marketId, accountId)) return
   state.marketMembers.add({ marketId, accountId, role, createTime: currentTime() })
 }
 

@@ -28,7 +28,7 @@ export function getDraftSnapshot(state: State, robotId: string): RobotSnapshot {
  * Replaces the current flows, elements and other parts of a robot by those in a snapshot, for example when
  * the user restores a published version.
  */
-export function replaceDraft(state: State, robotId: string, snapshot: RobotSnapshot): void {
+export function replaceRobotDraft(state: State, robotId: string, snapshot: RobotSnapshot): void {
   const draft = getDraftSnapshot(state, robotId)
   const replace = <Fields extends object>(
     table: Table<Fields>,

@@ -1,6 +1,6 @@
 import type { Row } from '../base/table'
 import { currentTime } from '../base/time'
-import { replaceDraft, copySnapshotForRobot } from './robot-snapshot'
+import { replaceRobotDraft, copySnapshotForRobot } from './robot-snapshot'
 import { MAIN_PROCESS } from './rows/process'
 import type { Robot } from './rows/robot'
 import type { RobotSnapshot } from './rows/robot-snapshot'
@@ -26,7 +26,7 @@ export function addRobot(state: State, robot: NewRobot, mainFlow = '[]'): void {
  */
 export function addRobotCopy(state: State, robot: NewRobot, snapshot: RobotSnapshot): void {
   putRobot(state, robot)
-  replaceDraft(state, robot.id, copySnapshotForRobot(robot.id, snapshot))
+  replaceRobotDraft(state, robot.id, copySnapshotForRobot(robot.id, snapshot))
 }
 
 /**

@@ -6,5 +6,5 @@ import { join } from 'node:path'
  */
 export const getLogPath = (runFolder: string, recordId: string): string =>
   join(runFolder, recordId, 'log.jsonl')
-export const getWorkbookPath = (runFolder: string, recordId: string): string =>
+export const getDataTablePath = (runFolder: string, recordId: string): string =>
   join(runFolder, recordId, 'data_table.xlsx')

@@ -45,7 +45,7 @@ export function getStateFolder(workFolder: string): string {
  * Opens all data that the sandbox stores in place of the real engine and the remote server. When a robot or
  * something else is deleted later, the data that belongs to it is deleted too.
  */
-export function openState(workFolder: string) {
+export function openEngineState(workFolder: string) {
   const folder = getStateFolder(workFolder)
   /** Opens a table whose data is visible in all workspaces. */
   const openTable = <Fields extends object>(name: string) => Table.open<Fields>(join(folder, name))
@@ -152,7 +152,7 @@ export function openState(workFolder: string) {
   }
 }
 
-export type State = ReturnType<typeof openState>
+export type State = ReturnType<typeof openEngineState>
 
 /**
  * Returns only the stored data that belongs to one workspace. `getWorkspaceId` is called at each access, so

@@ -8,7 +8,7 @@ type Handlers = { submit: () => void } & Partial<Record<FormEvent, () => void>>
  * Reacts to the buttons and links of a form. The calling component must give the form the template reference
  * `form`. The handler `submit` is called only if all fields are valid.
  */
-export function useAuthForm(formNameInLog: string, handlers: Handlers) {
+export function useAuthFormEvents(formNameInLog: string, handlers: Handlers) {
   const form = useTemplateRef<InstanceType<typeof DynamicForm>>('form')
 
   async function submitValid(): Promise<void> {

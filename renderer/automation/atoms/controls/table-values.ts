@@ -42,7 +42,7 @@ export const createProcessInputValues = (inputs: ProcessParameter[], storedValue
     }
   })
 
-export const getStoredAgentId = (storedValue?: FormValue): string =>
+export const getStoredAiWorkflowId = (storedValue?: FormValue): string =>
   String(getObjects([storedValue])[0]?.agentId ?? '')
 
 /**

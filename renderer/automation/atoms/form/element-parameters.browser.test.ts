@@ -13,7 +13,7 @@ import { useSavingStore } from '../../project/document/saving-store'
 import { createNode, openFakeRobot } from '../../project/fake-robot'
 import PickButton from '../controls/PickButton.vue'
 import { provideFormContext } from './form-context'
-import { editChosenElement, insertScrapedTable } from './element-parameters'
+import { editChosenElement, insertDataScrapingAction } from './element-parameters'
 
 test.each([
   ['of another robot', 'far', [{ type: 'element', value: 'Send', data: 'new' }]],
@@ -97,7 +97,7 @@ test('a scraped table goes below what was written elsewhere, also for whoever go
   stored.set('main', JSON.stringify([createNode('Common.print', 'theirs')]))
   vi.useFakeTimers({ toFake: ['Date'] }).setSystemTime(Date.now() + 600_000)
   const open = vi.spyOn(windowManager, 'createWindow').mockResolvedValue(1)
-  const scraping = insertScrapedTable()
+  const scraping = insertDataScrapingAction()
   await expect.poll(() => open.mock.calls.length).toBe(1)
   eventBus_default.$emit('batch-done', { data: '7', value: 'Prices' })
   eventBus_default.$emit('batch-close')

@@ -55,7 +55,7 @@ function startFormPick(parameter: FormItem, isContinue: boolean): Promise<ValueI
  * Lets the user select a new element, image or table on the screen, and resolves to the new value of the
  * parameter. With `canPickMore`, the user can then save more images.
  */
-export async function selectValueOnScreen(
+export async function pickElementForParameter(
   parameter: FormItem,
   canPickMore = false,
 ): Promise<ValueItem[] | undefined> {
@@ -75,7 +75,7 @@ export async function chooseSavedElement(parameter: FormItem): Promise<ValueItem
   const next = await chooserModal.open({ ...asked, onSelect: (chosen) => (value = chosen) })
   // Ignore the chosen element if it no longer exists: the user can also delete elements in this dialog.
   const chosen = findChosenElement({ ...parameter, value }) && value
-  return next === 'pick' ? ((await selectValueOnScreen(parameter)) ?? chosen) : chosen
+  return next === 'pick' ? ((await pickElementForParameter(parameter)) ?? chosen) : chosen
 }
 
 /**
@@ -94,7 +94,7 @@ export async function editChosenElement(parameter: FormItem): Promise<ValueItem[
 }
 
 /** Inserts an action that reads a table of a web page. The user selects this table in a separate window. */
-export async function insertScrapedTable(): Promise<void> {
+export async function insertDataScrapingAction(): Promise<void> {
   let insertion: ReturnType<typeof insertDataBatchAtom> | undefined
   const reference = await returnToProcessAfter(scrape(() => (insertion = insertDataBatchAtom())))
   const [node] = (await insertion) ?? []

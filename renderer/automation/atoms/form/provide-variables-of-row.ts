@@ -10,7 +10,7 @@ import { provideAvailableVariables } from '../../values/available-variables'
  * the variables for the action that the user is editing. Modals must call this function themselves, because
  * they aren't inside the parameter form.
  */
-export function provideVariablesOfRow(getRowIndex?: () => number): void {
+export function provideVariablesForAction(getRowIndex?: () => number): void {
   const flow = useFlowStore()
   const variables = useVariableStore()
   provideAvailableVariables({

@@ -2,7 +2,7 @@ import { useUserStore } from '@/account/user-store'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { getOpenModals } from '@/foundation/page/modals'
 import { setRouter } from '@/foundation/page/navigation'
-import { storeUnsavedWorkOfPage } from '@/foundation/page/unsaved-work'
+import { storeAndReportPageWork } from '@/foundation/page/unsaved-work'
 import { ConfigProvider } from '@/ui'
 import { expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
@@ -34,7 +34,7 @@ test('a long text holds the screen, and comes back to its own row after the end 
   await userEvent.keyboard('Dear customer')
   eventBus_default.$emit('store-typed-text')
   expect(await router.push('/list')).toBeInstanceOf(Error)
-  storeUnsavedWorkOfPage()
+  storeAndReportPageWork()
 
   await openFor(other)
   await expect.element(field).toHaveTextContent(/^$/)
@@ -65,7 +65,7 @@ test('the rules of a mail come back with the one that is still being typed', asy
   await dialog.getByRole('button', { name: 'Save' }).click()
   await addRule('town')
   eventBus_default.$emit('store-typed-text')
-  storeUnsavedWorkOfPage()
+  storeAndReportPageWork()
 
   await open()
   await expect.element(dialog.getByText('name', { exact: true })).toBeVisible()

@@ -12,7 +12,7 @@ import {
   findChosenElement,
   editChosenElement,
   isImageParameter,
-  selectValueOnScreen,
+  pickElementForParameter,
 } from '../form/element-parameters'
 import type { ValueSegment } from './description'
 
@@ -67,12 +67,12 @@ function fileEditor({ currentItem: { formType }, text }: ValueSegment): InlineEd
 function elementEditor({ currentItem, text, isEmpty }: ValueSegment): InlineEditor {
   const isImage = isImageParameter(currentItem)
   const name = t(isImage ? 'common.image' : 'common.element')
-  const entry = (action: typeof selectValueOnScreen, label: string) => ({
+  const entry = (action: typeof pickElementForParameter, label: string) => ({
     label,
     edit: () => action(currentItem),
   })
   const menu = [
-    entry(selectValueOnScreen, t('common.pickSomething', { name })),
+    entry(pickElementForParameter, t('common.pickSomething', { name })),
     entry(chooseSavedElement, t('common.selectSomething', { name })),
   ]
   if (isEmpty) {

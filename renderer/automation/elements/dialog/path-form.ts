@@ -10,7 +10,7 @@ import {
   type AttrFormItem,
   type ElementPathDir,
 } from '../../picking/element-path'
-import { snapshotsForEngine, snapshotsForStorage, type Draft } from '../snapshots'
+import { toEngineSnapshots, toStoredSnapshots, type Draft } from '../snapshots'
 
 /** The settings with which the user defines how robots find an element on the screen. */
 export interface PathForm {
@@ -68,6 +68,6 @@ export function applyPathForm(
   return {
     ...(isSimilar ? omit(data, ['similar_count']) : data),
     path: Array.isArray(data.path) ? pathDirsToEngineNodes(form.steps) : data.path,
-    img: target === 'engine' && !isSimilar ? snapshotsForEngine(draft) : snapshotsForStorage(draft),
+    img: target === 'engine' && !isSimilar ? toEngineSnapshots(draft) : toStoredSnapshots(draft),
   }
 }

@@ -41,7 +41,7 @@ const delGroup = (type: ElementType, { id, name }: LibraryGroup) =>
     onOk: () => getElementLibrary(type).deleteGroup(id),
   })
 
-export function groupMenu(type: ElementType, group: LibraryGroup): MenuEntry[] {
+export function createGroupMenu(type: ElementType, group: LibraryGroup): MenuEntry[] {
   const groupName = group.name
   const additions = {
     common: [{ name: t('pickupNewElement'), fn: () => pickElement({ groupName }) }],
@@ -81,7 +81,7 @@ async function copyReferenceCode({ id, name }: ElementRecord): Promise<void> {
   void message.success(t('common.copySuccess'))
 }
 
-export const deleteElementEntry = ({ id }: ElementRecord): MenuEntry => ({
+export const createDeleteElementEntry = ({ id }: ElementRecord): MenuEntry => ({
   name: t('elementManager.deleteElement'),
   fn: () => getElementLibrary('common').deleteElement(id),
 })
@@ -92,10 +92,10 @@ export const elementMenu = (element: ElementRecord, showUses: () => void): MenuE
   { name: t('createCopy'), fn: () => getElementLibrary('common').copyElement(element.id) },
   { name: t('repick'), fn: () => editElement(element.id, { picksFirst: true }) },
   { name: t('cvPick.copyReference'), fn: () => copyReferenceCode(element) },
-  deleteElementEntry(element),
+  createDeleteElementEntry(element),
 ]
 
-export const imageMenu = (image: ElementRecord, showUses: () => void): MenuEntry[] => [
+export const createImageMenu = (image: ElementRecord, showUses: () => void): MenuEntry[] => [
   { name: t('searchReference'), fn: showUses },
   moveEntry('cv', image),
   { name: t('cvPick.copyReference'), fn: () => copyReferenceCode(image) },

@@ -3,7 +3,7 @@ import { defineStore } from 'pinia'
 import { shallowRef, watch } from 'vue'
 import {
   atomNewList,
-  getDefinitionsOfPaletteGroup,
+  getActionDefinitionsOfGroup,
   type AtomDefinition,
   type FormValue,
 } from '@/api/console/atoms'
@@ -113,7 +113,7 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
    * palette, and the definitions of all actions in this group are loaded.
    */
   const gainLastNodeAbility = (key: string, single = false) =>
-    single ? ensureDefinitions([{ key }]) : storeRequested(getDefinitionsOfPaletteGroup(key))
+    single ? ensureDefinitions([{ key }]) : storeRequested(getActionDefinitionsOfGroup(key))
 
   /**
    * Replaces action definitions that are already loaded. Needed after the user has edited a smart component,

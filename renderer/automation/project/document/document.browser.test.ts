@@ -14,7 +14,7 @@ import { useComponentUseStore } from './component-use-store'
 import { useModuleStore } from './module-store'
 import { closeProject, openProject } from './open-project'
 import { useParameterStore } from './parameter-store'
-import { copyProcessOrModule, reloadProcess, removeProcessOrModule } from './process-actions'
+import { copyProcessOrModule, reloadProcessOrModule, removeProcessOrModule } from './process-actions'
 import { useProjectDocStore } from './project-doc-store'
 import { useSavingStore } from './saving-store'
 import { useVariableStore } from './variable-store'
@@ -340,7 +340,7 @@ test.each([LOAD, '/api/robot/atom-new/list', '/api/robot/atom-new/tree'])(
     )
     expect(process.operationDisabled).toBe(true)
     answers[path] = usual[path]
-    await reloadProcess('main')
+    await reloadProcessOrModule('main')
     expect(flow.activeAtom?.title).toBe('Print')
   },
 )

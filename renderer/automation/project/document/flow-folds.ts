@@ -1,7 +1,7 @@
 import { computed, shallowRef, type Ref } from 'vue'
 import type { FlowTree } from '@/automation/flow/flow-tree'
 
-export function useFlowFolds(tree: Ref<FlowTree>) {
+export function useCollapsedBlocks(tree: Ref<FlowTree>) {
   const foldedIds = shallowRef<ReadonlySet<string>>(new Set())
 
   const visibleIndexes = computed(() => tree.value.visibleIndexes(foldedIds.value))

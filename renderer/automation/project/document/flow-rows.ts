@@ -26,7 +26,7 @@ function withProcessOptions(item: FormItem, optionsByKind: ProcessOptions): Form
  * Creates the rows that display the actions of a flow. Each row is created when it is needed. The same object
  * is returned again until something in the row changes, so that Vue doesn't render the row again.
  */
-export function useFlowRows(nodes: Ref<readonly SavedNode[]>) {
+export function createFlowRowBuilder(nodes: Ref<readonly SavedNode[]>) {
   const process = useProcessStore()
   const definitions = useDefinitionStore()
   const rows = new WeakMap<FlowNode, { state: RowState; row: FlowRow }>()

@@ -10,8 +10,8 @@ import { withNodeFlag } from '@/automation/flow/node-forms'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { useDefinitionStore } from './definition-store'
 import { emitPageEvent } from './document-events'
-import { useFlowFolds } from './flow-folds'
-import { useFlowRows } from './flow-rows'
+import { useCollapsedBlocks } from './flow-folds'
+import { createFlowRowBuilder } from './flow-rows'
 import { useFlowSelection } from './flow-selection'
 import { useLoadingStore } from './loading-store'
 import { useProcessStore } from './process-store'
@@ -42,9 +42,9 @@ export const useFlowStore = defineStore('flow', () => {
     former?.isValidFor(nodes.value) ? former : new FlowTree(nodes.value),
   )
 
-  const { nodeAt, toRow } = useFlowRows(nodes)
+  const { nodeAt, toRow } = createFlowRowBuilder(nodes)
   const selection = useFlowSelection(nodes, tree)
-  const folds = useFlowFolds(tree)
+  const folds = useCollapsedBlocks(tree)
   const { activeId } = selection
   const jumpFlowId = shallowRef('')
 

@@ -6,7 +6,7 @@ import { getProcessJson } from '@/api/console/processes'
 import { translateProcessName } from '@/app/translate-process-name'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { isSavedNodeList, parseProcessJson } from '@/automation/flow/node-forms'
-import { waitUntilDrawn } from '@/foundation/helpers/wait-until-drawn'
+import { waitUntilPageIsDrawn } from '@/foundation/helpers/wait-until-drawn'
 import { t } from '@/foundation/i18n/i18n'
 import { reportFailure } from '@/foundation/page/failures'
 import type { RequestOptions } from '@/foundation/transport/envelope'
@@ -45,7 +45,7 @@ export const useLoadingStore = defineStore('entryLoading', () => {
     await definitions.ensureDefinitions(nodes)
     if (!isNeeded()) return
     previews.set(id, nodes)
-    await waitUntilDrawn()
+    await waitUntilPageIsDrawn()
   }
 
   /** Loads the actions of a flow. Resolves to undefined if the stored flow is damaged. */

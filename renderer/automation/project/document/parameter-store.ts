@@ -8,7 +8,7 @@ import {
   type ParameterScope,
   type ProcessParameter,
 } from '@/api/console/params'
-import { collectVariableNames, findResultNamesOfCalls } from '@/automation/flow/flow-variables'
+import { collectVariableNames, findOutputVariableNames } from '@/automation/flow/flow-variables'
 import { createUnusedName } from '@/automation/flow/names'
 import {
   createOutputRenamer,
@@ -112,7 +112,7 @@ export const useParameterStore = defineStore('processParameters', () => {
     doc.updateNodesAndHistory(createParameterRenamer(id, newVarName))
     if (varDirection === 0) return
     for (const { resourceId } of process.processList) {
-      const results = findResultNamesOfCalls(doc.getProcessNodes(resourceId), processId)
+      const results = findOutputVariableNames(doc.getProcessNodes(resourceId), processId)
       if (results.length > 0) {
         doc.updateNodesAndHistory(createOutputRenamer(results, varName, newVarName), [resourceId])
       }

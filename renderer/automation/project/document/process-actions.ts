@@ -7,7 +7,7 @@ import {
   renameProcess,
   type ProcessOrModule,
 } from '@/api/console/processes'
-import { callsProcess, createCallTargetRemover } from '@/automation/flow/references'
+import { callsProcess, createFlowReferenceRemover } from '@/automation/flow/references'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
 import { useComponentUseStore } from './component-use-store'
@@ -53,7 +53,8 @@ const requests: Record<Category, Requests> = {
 export const genProcessOrModuleName = (category: Category) =>
   requests[category].proposeName(useProcessStore().project.id)
 
-export const reloadProcess = (resourceId: string): Promise<void> => useLoadingStore().loadEntry(resourceId)
+export const reloadProcessOrModule = (resourceId: string): Promise<void> =>
+  useLoadingStore().loadEntry(resourceId)
 
 export async function addProcessOrModule(resourceCategory: Category, name: string): Promise<void> {
   const process = useProcessStore()
@@ -101,7 +102,7 @@ async function remove({ resourceId, resourceCategory, name }: ProcessOrModule): 
   process.removeItem(resourceId)
   doc.dropProcess(resourceId)
   useModuleStore().dropModule(resourceId)
-  doc.updateNodesAndHistory(createCallTargetRemover(resourceId))
+  doc.updateNodesAndHistory(createFlowReferenceRemover(resourceId))
   await useComponentUseStore().trackComponentUsage()
 }
 

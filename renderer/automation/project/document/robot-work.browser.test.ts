@@ -4,9 +4,9 @@ import { useUserStore } from '@/account/user-store'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { createDeferred } from '@/foundation/helpers/promises'
 import {
-  finishWorkWithoutSession,
+  finishWorkAfterSessionEnd,
   registerUnsavedWork,
-  storeUnsavedWorkOfPage,
+  storeAndReportPageWork,
 } from '@/foundation/page/unsaved-work'
 import { createNode, openFakeRobot, type RequestFields } from '../fake-robot'
 import { useModuleStore } from './module-store'
@@ -44,7 +44,7 @@ async function signOutWhileTyping() {
   flow.setFormItemValue('text', 'typed', flow.activeId!)
   useModuleStore().setCodeText('py', 'typed')
   const stop = registerUnsavedWork({ isDirty: () => true, getWorkToKeep: useRobotWorkStore().getWorkToKeep })
-  const note = storeUnsavedWorkOfPage()
+  const note = storeAndReportPageWork()
   stop()
   const { project } = process
   closeProject()
@@ -132,10 +132,10 @@ test('a change that is refused with the session is told by its name', async () =
   })
   const refusal = createDeferred()
   const change = saving.delayNextSave(refusal.promise, 'g_city')
-  const finished = finishWorkWithoutSession()
+  const finished = finishWorkAfterSessionEnd()
   refusal.reject(new Error('401'))
   await expect(change).rejects.toThrow()
   await finished
-  expect(storeUnsavedWorkOfPage()).toContain('"g_city" may be missing')
+  expect(storeAndReportPageWork()).toContain('"g_city" may be missing')
   stop()
 })

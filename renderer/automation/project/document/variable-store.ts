@@ -9,7 +9,7 @@ import {
   saveGlobal,
   type GlobalVariable,
 } from '@/api/console/globals'
-import { orEmptyList } from '@/api/request'
+import { resolveToList } from '@/api/request'
 import { hasExpressions, getOutputsWithVisibility } from '@/automation/flow/dynamics'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { getNodeVariables, type FlowVariable } from '@/automation/flow/flow-variables'
@@ -37,7 +37,7 @@ export const useVariableStore = defineStore('variable', () => {
   const saving = useSavingStore()
   const parameterStore = useParameterStore()
 
-  const storedGlobals = (robotId: string) => orEmptyList(getAllGlobals({ robotId }))
+  const storedGlobals = (robotId: string) => resolveToList(getAllGlobals({ robotId }))
   const list = createLoadableValue(async () => (await storedGlobals(process.project.id)).toReversed(), [])
 
   /** All global variables of the robot, starting with the newest. */

@@ -2,7 +2,7 @@ import { difference, isPlainObject, uniq } from 'es-toolkit'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { collectVariableNames } from '@/automation/flow/flow-variables'
 import { isSavedNodeList } from '@/automation/flow/node-forms'
-import { preparePastedNodes, renameTakenResults } from '@/automation/flow/pasted-nodes'
+import { copyNodesForPasting, renameConflictingVariables } from '@/automation/flow/pasted-nodes'
 import { parseJson } from '@/foundation/helpers/parse-json'
 import { t } from '@/foundation/i18n/i18n'
 import { reportFailure } from '@/foundation/page/failures'
@@ -13,7 +13,7 @@ import { useFlowStore } from '../document/flow-store'
 import { useProcessStore } from '../document/process-store'
 import { useSavingStore } from '../document/saving-store'
 import { useVariableStore } from '../document/variable-store'
-import { insertNodes, waitForInsertionPlace, type InsertionPlace } from './insertion'
+import { insertNodes, findInsertionPlaceAfter, type InsertionPlace } from './insertion'
 import { deleteRowsAt } from './removal'
 import { checkBlocksAreComplete, getNodePositions } from './node-positions'
 
@@ -34,8 +34,8 @@ function toPastedNodes(copiedNodes: readonly SavedNode[], { processId, nodes }: 
   const { globalNames } = useVariableStore()
   const ids = new Set(nodes.map(({ id }) => id))
   return cutSource?.processId === processId && !copiedNodes.some(({ id }) => ids.has(id))
-    ? renameTakenResults(copiedNodes, nodes, [...globalNames, ...cutSource.otherResults])
-    : preparePastedNodes(copiedNodes, nodes, globalNames)
+    ? renameConflictingVariables(copiedNodes, nodes, [...globalNames, ...cutSource.otherResults])
+    : copyNodesForPasting(copiedNodes, nodes, globalNames)
 }
 
 /**
@@ -87,7 +87,7 @@ async function insertCopiedNodes(copiedNodes: readonly SavedNode[], position: nu
   // If the action definitions can't be loaded, insert the actions nevertheless. The editor then displays an
   // error in each of them.
   const definitions = useDefinitionStore().ensureDefinitions(copiedNodes, 'add').catch(reportFailure)
-  const place = await waitForInsertionPlace(definitions, position)
+  const place = await findInsertionPlaceAfter(definitions, position)
   if (!place) return
   const pasted = toPastedNodes(copiedNodes, place)
   if (!insertNodes(place, pasted)) return

@@ -11,7 +11,7 @@ import { useProcessStore } from '../document/process-store'
 import { useSavingStore } from '../document/saving-store'
 import { countColumns, updateSheetCells } from './data-table-cells'
 import { useDataTableStore } from './data-table-store'
-import { useEditorRunUpdates } from './use-editor-run-updates'
+import { keepEditorUpdatedDuringRuns } from './use-editor-run-updates'
 
 vi.mock('@/api/engine/data-table')
 
@@ -177,7 +177,7 @@ test('the table is followed also where its run was left and is come back to', as
   useProcessStore().setProject({ id: 'robot', name: '', version: 0, isComponent: false })
   useRunningStore().running = 'debug'
   const editor = effectScope()
-  editor.run(useEditorRunUpdates)
+  editor.run(keepEditorUpdatedDuringRuns)
   onTestFinished(() => editor.stop())
   await vi.waitUntil(() => store.dataTable)
   stored = sheetOf([['written']])

@@ -30,7 +30,7 @@ const MAX_FLOW_NODES = 2000
  * Replaces all actions of a flow after new ones were added, as one undo step. Shows a warning if the flow
  * gets too long.
  */
-export function replaceNodesAfterInsertion(
+export function replaceNodesAndCheckLength(
   allNodes: readonly SavedNode[],
   processId = useProcessStore().activeProcessId,
 ): void {
@@ -45,7 +45,7 @@ export function replaceNodesAfterInsertion(
  * Waits for a promise, and until the active flow is loaded. Resolves to false if the user has opened another
  * flow or closed the robot while waiting.
  */
-export async function isSameProcessActiveAfter(promise: Promise<unknown>): Promise<boolean> {
+export async function isFlowStillActiveAfter(promise: Promise<unknown>): Promise<boolean> {
   const process = useProcessStore()
   const { activeProcessId } = process
   const isStillOpen = process.createOpenCheck()
@@ -65,7 +65,7 @@ export interface InsertionPlace {
  * active when this function is called. If the user edits this flow while waiting, the position is adjusted.
  * Resolves to undefined if the flow was deleted or the robot was closed.
  */
-export async function waitForInsertionPlace(
+export async function findInsertionPlaceAfter(
   promise: Promise<unknown>,
   position: number,
 ): Promise<InsertionPlace | undefined> {
@@ -90,7 +90,7 @@ export function insertNodes(
   { processId, nodes, position }: InsertionPlace,
   newNodes: readonly SavedNode[],
 ): boolean {
-  replaceNodesAfterInsertion(nodes.toSpliced(position, 0, ...newNodes), processId)
+  replaceNodesAndCheckLength(nodes.toSpliced(position, 0, ...newNodes), processId)
   return processId === useProcessStore().activeProcessId
 }
 
@@ -171,7 +171,7 @@ function insertCreated(
 
   async function findPlace(): Promise<InsertionPlace | undefined> {
     const definitions = useDefinitionStore().ensureDefinitions(atoms, 'add')
-    const place = await waitForInsertionPlace(
+    const place = await findInsertionPlaceAfter(
       Promise.all([definitions, earlierInsertion]),
       position ?? getPositionBelowActiveRow(),
     )
@@ -261,7 +261,7 @@ export async function groupAtoms(ids: readonly string[]): Promise<void> {
   const groupedIds = new Set(areGroupMarkers ? flow.getBlockNodeIds(firstId) : ids)
 
   async function group(): Promise<void> {
-    const place = await waitForInsertionPlace(useDefinitionStore().ensureDefinitions(atoms), 0)
+    const place = await findInsertionPlaceAfter(useDefinitionStore().ensureDefinitions(atoms), 0)
     if (!place) return
     const { processId, nodes } = place
     const positions = nodes.flatMap(({ id }, index) => (groupedIds.has(id) ? index : []))
@@ -273,7 +273,7 @@ export async function groupAtoms(ids: readonly string[]): Promise<void> {
     const [start, end] = createFlowNodes(atoms, { nodes, position: first }) ?? []
     if (!start || !end) return
     const grouped = [start, ...nodes.slice(first, first + positions.length), end]
-    replaceNodesAfterInsertion(nodes.toSpliced(first, positions.length, ...grouped), processId)
+    replaceNodesAndCheckLength(nodes.toSpliced(first, positions.length, ...grouped), processId)
     if (processId !== useProcessStore().activeProcessId) return
     selectInsertedNodes(
       start,

@@ -3,7 +3,7 @@ import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
 import { useSavingStore } from '../document/saving-store'
 import { useEditorRunStore } from './editor-run-store'
-import { isSameProcessActiveAfter } from './insertion'
+import { isFlowStillActiveAfter } from './insertion'
 import { getNodePositions } from './node-positions'
 
 /**
@@ -11,7 +11,7 @@ import { getNodePositions } from './node-positions'
  * the user may edit the flow while it is being saved.
  */
 async function saveAndRun(ids: readonly string[], runsToEnd: boolean): Promise<void> {
-  if (!(await isSameProcessActiveAfter(useSavingStore().saveBeforeRun()))) return
+  if (!(await isFlowStillActiveAfter(useSavingStore().saveBeforeRun()))) return
   const lines = getNodePositions(ids).map((index) => index + 1)
   if (lines.length > 0) useEditorRunStore().startRun(lines[0], runsToEnd ? undefined : lines.at(-1))
 }

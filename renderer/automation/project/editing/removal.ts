@@ -4,7 +4,7 @@ import { confirm } from '@/foundation/page/global-modal'
 import { emitPageEvent } from '../document/document-events'
 import { useFlowStore } from '../document/flow-store'
 import { useProjectDocStore } from '../document/project-doc-store'
-import { isSameProcessActiveAfter } from './insertion'
+import { isFlowStillActiveAfter } from './insertion'
 import { checkBlocksAreComplete, getNodePositions } from './node-positions'
 
 /** If the user deletes all actions of a flow with more rows than this, a dialog asks for confirmation. */
@@ -17,7 +17,7 @@ async function confirmClearFlow(): Promise<void> {
     okText: t('confirm'),
     cancelText: t('cancel'),
   })
-  if (!(await isSameProcessActiveAfter(answer)) || !(await answer)) return
+  if (!(await isFlowStillActiveAfter(answer)) || !(await answer)) return
   useProjectDocStore().clear()
   emitPageEvent('toggleAtomForm', false)
 }

@@ -29,7 +29,7 @@ function showStatus(status: LastRunStatus, before: LastRunStatus): void {
  * Keeps the editor up to date during a run: shows messages about the run, the action at which the debugger is
  * paused, and changes of the data table. Ends when the calling Vue component is unmounted.
  */
-export function useEditorRunUpdates(): void {
+export function keepEditorUpdatedDuringRuns(): void {
   const running = useRunningStore()
   const process = useProcessStore()
   const dataTable = useDataTableStore()

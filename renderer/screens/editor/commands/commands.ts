@@ -1,4 +1,4 @@
-import { insertScrapedTable } from '@/automation/atoms/form/element-parameters'
+import { insertDataScrapingAction } from '@/automation/atoms/form/element-parameters'
 import { isGroupKey } from '@/automation/flow/blocks'
 import type { FlowRow } from '@/automation/flow/flow-node'
 import { usePickStore } from '@/automation/picking/pick-store'
@@ -189,7 +189,7 @@ const commandTable = {
     // which the Python code can use.
     disable: ({ isRunning, isModule, isNotLoaded }) =>
       isRunning || (isNotLoaded && !isModule) || usePickStore().isDataPicking,
-    clickFn: insertScrapedTable,
+    clickFn: insertDataScrapingAction,
   },
   customComponentSetting: {
     title: 'components.customComponentSetting',

@@ -39,7 +39,7 @@ export const isLastUsedArea = (...areas: KeyArea[]) =>
  * Whether the undo shortcut must not change the flow, because the user is working in a drawer or in a tab of
  * the bottom panel that has its own undo history.
  */
-export const isUndoOutsideFlow = (): boolean =>
+export const isUndoHandledOutsideFlow = (): boolean =>
   isLastUsedArea('drawer') ||
   (isLastUsedArea('bottomPanel') && document.querySelector('.bottom-panel[data-own-history]') !== null)
 

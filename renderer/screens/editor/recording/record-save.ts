@@ -3,7 +3,7 @@ import { useElementsStore } from '@/automation/elements/elements-store'
 import { closeRecorder, hideRecorder, showRecorderAgain } from '@/automation/picking/recorder'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { useSavingStore } from '@/automation/project/document/saving-store'
-import { insertAtomsAsGroup, isSameProcessActiveAfter } from '@/automation/project/editing/insertion'
+import { insertAtomsAsGroup, isFlowStillActiveAfter } from '@/automation/project/editing/insertion'
 import { t } from '@/foundation/i18n/i18n'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { reportFailure } from '@/foundation/page/failures'
@@ -57,7 +57,7 @@ async function addGroup(atoms: readonly PlannedAtom[]): Promise<boolean> {
     // Before the insertion, load the newest version of the flow, in case it was changed on another computer.
     // If this version arrived after the insertion, it would overwrite the inserted actions.
     const newest = useSavingStore().checkForNewerVersions()
-    if (!(await isSameProcessActiveAfter(Promise.allSettled([newest, ...requests])))) return false
+    if (!(await isFlowStillActiveAfter(Promise.allSettled([newest, ...requests])))) return false
     void library.load()
     // The recorded actions are useless if none of their elements could be stored, so don't insert them.
     // `continue` jumps to the condition of the loop, which asks the user whether to try again.

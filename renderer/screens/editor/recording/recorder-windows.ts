@@ -3,7 +3,7 @@ import { createDeferred } from '@/foundation/helpers/promises'
 import { createLatestRequestCheck } from '@/foundation/helpers/latest-request-check'
 import { t } from '@/foundation/i18n/i18n'
 import { onPageEvent } from '@/foundation/page/event-bus'
-import { guardWorkInOtherWindow } from '@/foundation/page/other-window'
+import { registerWorkInOtherWindow } from '@/foundation/page/other-window'
 import { windowManager } from '@/foundation/platform/platform'
 import { baseUrl } from '@/foundation/transport/env'
 import { message } from '@/ui'
@@ -61,7 +61,7 @@ export async function runRecorder(): Promise<void> {
     // If the session expires during the recording, show the main window, because the user has to sign in
     // there.
     const stopListening = onPageEvent('signingInAgain', () => void windowManager.showWindow())
-    const stopGuarding = guardWorkInOtherWindow()
+    const stopGuarding = registerWorkInOtherWindow()
     await closed.promise
     stopListening()
     stopGuarding()

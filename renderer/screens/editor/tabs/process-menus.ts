@@ -52,7 +52,7 @@ export const createCloseAllMenuEntry = (): MenuEntry => ({
   fn: () => useProcessStore().closeAllChildProcess(),
 })
 
-export const createNewProcessMenu = () => [
+export const getProcessCreationMenu = () => [
   {
     key: 'process',
     name: t('newProcess'),

@@ -9,7 +9,7 @@ import {
 import { createLatestRequestCheck } from '@/foundation/helpers/latest-request-check'
 import { t } from '@/foundation/i18n/i18n'
 import { confirm, confirmDelete, message } from '@/ui'
-import { showResultMessage } from '../show-result-message'
+import { showAndReturnResult } from '../show-result-message'
 import { marketAchieveModal } from './app-modals'
 
 const createErrorReporter = (defaultText: string) => (failure: Error) => {
@@ -51,5 +51,5 @@ export async function openObtainRobotDialog(
  */
 export async function unpublishApp({ appId, marketId, appName }: MarketApp): Promise<boolean> {
   if (!(await confirmDelete(t('market.unpublishConfirm', { name: appName })))) return false
-  return showResultMessage(await deleteMarketApp({ appId, marketId }), 'common.operationSuccess')
+  return showAndReturnResult(await deleteMarketApp({ appId, marketId }), 'common.operationSuccess')
 }

@@ -7,7 +7,7 @@ import { usePermissionStore } from '@/account/permission-store'
 import { useUserStore } from '@/account/user-store'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { getOpenModals } from '@/foundation/page/modals'
-import { storeUnsavedWorkOfPage } from '@/foundation/page/unsaved-work'
+import { storeAndReportPageWork } from '@/foundation/page/unsaved-work'
 import { useMarketStore } from '../market-store'
 import { MARKETS, showMarketPage, testMarket } from '../test-market'
 import { deployRobotModal, versionPushModal } from './app-modals'
@@ -194,7 +194,7 @@ test('what was ticked over a session comes back beside the enabled version, whic
   await button('Get').click()
   await page.getByRole('checkbox', { name: 'Designer' }).click()
   await obtain()
-  expect(storeUnsavedWorkOfPage()).toContain('kept')
+  expect(storeAndReportPageWork()).toContain('kept')
   for (const modal of [...getOpenModals()]) modal.remove()
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
   await button('Get').click()
@@ -281,7 +281,7 @@ test('people chosen for a deployment come back, whoever has looked at the applic
   const dialog = page.getByRole('dialog')
   void deployRobotModal.open({ record: orders })
   await choose(dialog.getByRole('combobox'), 'Ann(--)')
-  expect(storeUnsavedWorkOfPage()).toContain('kept')
+  expect(storeAndReportPageWork()).toContain('kept')
   for (const modal of [...getOpenModals()]) modal.remove()
   await expect.element(dialog).not.toBeInTheDocument()
   void deployRobotModal.open({ record: { ...orders, checkNum: 4 } })

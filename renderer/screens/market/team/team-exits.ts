@@ -3,10 +3,10 @@ import { TEAMMARKETS } from '@/app/route-names'
 import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { useRoutePush } from '@/foundation/page/navigation'
 import { useMarketStore } from '../market-store'
-import { showResultMessage } from '../show-result-message'
+import { showAndReturnResult } from '../show-result-message'
 
 async function finishLeaving(isDone: boolean): Promise<boolean> {
-  if (!showResultMessage(isDone, 'common.operationSuccess')) return false
+  if (!showAndReturnResult(isDone, 'common.operationSuccess')) return false
   await useMarketStore().refreshTeamList().catch(ignoreReportedFailure)
   void useRoutePush({ name: TEAMMARKETS })
   return true

@@ -5,7 +5,7 @@ import { openSelect } from '@/account/test-page'
 import { Refusal } from '@/account/fake-service'
 import type { TeamMarket } from '@/api/console/market-teams'
 import { createDeferred } from '@/foundation/helpers/promises'
-import { storeUnsavedWorkOfPage } from '@/foundation/page/unsaved-work'
+import { storeAndReportPageWork } from '@/foundation/page/unsaved-work'
 import { h, ref } from 'vue'
 import { clipboardManager } from '@/foundation/platform/platform'
 import { useMarketStore } from '../market-store'
@@ -100,7 +100,7 @@ test('a description whose save fails after its page was left, or gets no answer,
   await button('Edit Market Description').click()
   await field.fill('For all of accounting')
   await userEvent.keyboard('{Enter}')
-  expect(storeUnsavedWorkOfPage()).toContain('"Market Description"')
+  expect(storeAndReportPageWork()).toContain('"Market Description"')
   sessionStorage.clear()
 
   isShown.value = false
@@ -117,7 +117,7 @@ test('a description whose save fails after its page was left, or gets no answer,
   answers[EDIT] = true
   await userEvent.keyboard('{Enter}')
   await expect.element(page.getByText('For all of accounting')).toBeVisible()
-  expect(storeUnsavedWorkOfPage()).toBe('')
+  expect(storeAndReportPageWork()).toBe('')
 })
 
 test('a description keeps its lines', async () => {

@@ -38,7 +38,7 @@ export function applyStoredValues(
  * robot, with the descriptions that were saved for the tool. If the robot's parameters have changed since
  * then, their own descriptions are used.
  */
-export function createToolParameters(
+export function applySavedDescriptions(
   savedParameters: ProcessParameter[] = [],
   robotParameters: ProcessParameter[],
 ): ProcessParameter[] {

@@ -4,9 +4,9 @@ import { Refusal } from '@/account/fake-service'
 import { useUserStore } from '@/account/user-store'
 import type { ProcessParameter } from '@/api/console/params'
 import { getOpenModals } from '@/foundation/page/modals'
-import { storeUnsavedWorkOfPage } from '@/foundation/page/unsaved-work'
+import { storeAndReportPageWork } from '@/foundation/page/unsaved-work'
 import { showTestPage } from '@/account/test-page'
-import { createToolParameters } from './parameter-lists'
+import { applySavedDescriptions } from './parameter-lists'
 import { mcpConfigModal, robotConfigTaskModal } from './parameter-modals'
 
 const ALL = '/api/robot/param/all'
@@ -50,7 +50,7 @@ test('what is typed for a robot comes back parameter by parameter, and no passwo
   await value('key').fill('hunter2')
   await value('city').fill('Hefei')
   await page.getByText('Parameter Configuration').click()
-  expect(storeUnsavedWorkOfPage()).toContain('may be missing')
+  expect(storeAndReportPageWork()).toContain('may be missing')
   expect(JSON.stringify(sessionStorage)).toContain('Hefei')
   expect(JSON.stringify(sessionStorage)).not.toMatch(/hunter/)
 
@@ -100,7 +100,7 @@ test.each([
 ])("a tool's descriptions with %s", (_, names, expected) => {
   const saved = ['a', 'b'].map((name) => parameter(name, { varDescribe: 'saved' }))
   const current = names.map((name) => parameter(name, { varDescribe: 'current' }))
-  expect(createToolParameters(saved, current).map(({ varDescribe }) => varDescribe)).toEqual(
+  expect(applySavedDescriptions(saved, current).map(({ varDescribe }) => varDescribe)).toEqual(
     names.map(() => expected),
   )
 })

@@ -6,7 +6,7 @@ import { useUserStore } from '@/account/user-store'
 import { useAppConfigStore } from '@/app/app-config'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { getOpenModals } from '@/foundation/page/modals'
-import { storeUnsavedWorkOfPage } from '@/foundation/page/unsaved-work'
+import { storeAndReportPageWork } from '@/foundation/page/unsaved-work'
 import { showTestPage } from '@/account/test-page'
 import { publishRobot } from './publish-robot'
 import { versionHistoryModal } from './version-history-modal'
@@ -109,7 +109,7 @@ test('does not publish instructions without the image that is still on its way',
 test('what was typed when the session ran out comes back to its own account, once, and not after a release', async () => {
   const sent = await showTestPage({
     [LATEST]: latest,
-    '/api/robot/application/pre-submit-after-publish-check': storeUnsavedWorkOfPage,
+    '/api/robot/application/pre-submit-after-publish-check': storeAndReportPageWork,
   })
   const introduction = page.getByLabelText('Application Introduction')
   async function openAs(phone: string) {
@@ -121,7 +121,7 @@ test('what was typed when the session ran out comes back to its own account, onc
   }
   await openAs('1')
   await introduction.fill('Counts the orders')
-  storeUnsavedWorkOfPage()
+  storeAndReportPageWork()
 
   for (const [phone, text] of [
     ['2', ''],
@@ -148,7 +148,7 @@ test('a draft leaves the text of a newer version, and brings back whether the ne
   await page.getByLabelText('Application Introduction').fill('Typed')
   await page.getByLabelText('Update Log').fill('Mended')
   await isUsed.click()
-  storeUnsavedWorkOfPage()
+  storeAndReportPageWork()
   for (const modal of [...getOpenModals()]) modal.remove()
   await expect.element(isUsed).not.toBeInTheDocument()
 

@@ -1,5 +1,5 @@
 import {
-  streamSmartAnswer,
+  streamSmartComponentAnswer,
   REPAIR_REQUEST,
   type SmartAnswer,
   type SmartChatRequest,
@@ -14,7 +14,7 @@ import { computed, shallowRef } from 'vue'
 import { createPageContext } from '../create-page-context'
 import { createPromptDocument, parseElementPrompt, type PromptDocument } from '../prompt/prompt-document'
 import type { SmartComp } from '../versions/smart-comp'
-import { applySmartMeta, loadPreviousDescription, loadParameterDependencies } from '../versions/smart-version'
+import { applySmartMeta, loadVersionDescription, loadAtomMetaAndInterpreter } from '../versions/smart-version'
 import { splitAnswer } from './split-answer'
 
 /** An error in the Python code that the language model has written, as reported in the log of a run. */
@@ -64,7 +64,7 @@ export function createChatContext(smartComp: SmartComp) {
       if (isOpen) codeStart = Date.now()
       if (isOpen || code) pending.value = { isGenerating: true }
     }
-    await streamSmartAnswer(request, { onPiece, signal })
+    await streamSmartComponentAnswer(request, { onPiece, signal })
     return { ...splitAnswer(answer), duration: codeStart && (Date.now() - codeStart) / 1000 }
   }
 
@@ -75,8 +75,8 @@ export function createChatContext(smartComp: SmartComp) {
     })
     const [meta, formerMeta] = await Promise.all([
       described,
-      loadPreviousDescription(smartComp.findParameterSource(editingSmartComp.value)),
-      loadParameterDependencies(),
+      loadVersionDescription(smartComp.findParameterSource(editingSmartComp.value)),
+      loadAtomMetaAndInterpreter(),
     ])
     signal.throwIfAborted()
     emitPageEvent('store-typed-text')

@@ -1,6 +1,6 @@
 import { getRequireList } from '@/api/console/requirements'
 import { getPackageVersion } from '@/api/engine/packages'
-import { orEmptyList } from '@/api/request'
+import { resolveToList } from '@/api/request'
 import { installWithPip } from '@/automation/packages/install-with-pip'
 import { pipMirrorList } from '@/automation/packages/pip-mirrors'
 import { usePythonPackageStore } from '@/automation/packages/python-package-store'
@@ -33,7 +33,7 @@ export function createPackageCheckContext() {
   async function check(packages: string[]): Promise<void> {
     const isNewest = startCheck()
     initialLackPackages.value = []
-    const required = packages.length > 0 ? await orEmptyList(getRequireList({ robotId })) : []
+    const required = packages.length > 0 ? await resolveToList(getRequireList({ robotId })) : []
     if (!isNewest()) return
     const names = new Set(required.map(({ packageName }) => normalizePackageName(packageName)))
     lackPackages.value = packages.filter((name) => !names.has(normalizePackageName(name)))

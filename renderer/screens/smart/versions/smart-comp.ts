@@ -29,8 +29,8 @@ import { createPageContext } from '../create-page-context'
 import { insertOrUpdateNode } from './insert-or-update-node'
 import {
   applySmartMeta,
-  loadPreviousDescription,
-  loadParameterDependencies,
+  loadVersionDescription,
+  loadAtomMetaAndInterpreter,
   applyNodeValues,
 } from './smart-version'
 
@@ -161,7 +161,7 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
       // If the action was copied from another robot, its smart component may not exist in this robot. The
       // user can then let the language model write a new one.
       readIfExists(() => smartDetailAll({ robotId: process.project.id, smartId })),
-      loadParameterDependencies(),
+      loadAtomMetaAndInterpreter(),
     ])
     const list = saved?.detail?.versionList ?? []
     editedNodeId.value ??= flow.nodes.find((node) => node.key === key)?.id
@@ -198,8 +198,8 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
   async function setCode(target: SmartCompVersion, smartCode: string, options?: RequestOptions) {
     const [meta, previousMeta] = await Promise.all([
       smartCodeToMeta({ code: smartCode }, options),
-      loadPreviousDescription(findParameterSource(target)),
-      loadParameterDependencies(),
+      loadVersionDescription(findParameterSource(target)),
+      loadAtomMetaAndInterpreter(),
     ])
     changeVersion(target.version, (entry) => ({
       ...applySmartMeta(meta, entry, previousMeta),

@@ -21,7 +21,7 @@ import { t } from '@/foundation/i18n/i18n'
 import { isEqual } from 'es-toolkit'
 
 /** Loads the data that the other functions of this file need. Await this function before you call them. */
-export const loadParameterDependencies = () =>
+export const loadAtomMetaAndInterpreter = () =>
   Promise.all([useAtomMetaStore().atomMeta.ensureLoaded(), loadExpressionInterpreter()])
 
 /**
@@ -29,7 +29,7 @@ export const loadParameterDependencies = () =>
  * `applySmartMeta` compares the current values with the original ones, to find out which values the user has
  * changed.
  */
-export const loadPreviousDescription = async (version?: SmartCompVersion): Promise<SmartMeta | null> =>
+export const loadVersionDescription = async (version?: SmartCompVersion): Promise<SmartMeta | null> =>
   version ? smartCodeToMeta({ code: version.smartCode }, quiet).catch(() => null) : null
 
 /**

@@ -2,7 +2,7 @@ import type { StoredTask, TriggerTask } from '@/api/console/tasks'
 import { createEmptyTriggerForms, createTriggerForm, stringifyTriggerSettings } from './trigger-forms'
 
 /** Converts a stored task to the values of the form in which the user edits the task. */
-export const createTaskForm = (task: StoredTask) => ({
+export const convertTaskToFormValues = (task: StoredTask) => ({
   taskId: task.taskId ?? '',
   name: task.name ?? '',
   robotInfoList: task.robotInfoVoList ?? [],
@@ -17,9 +17,9 @@ export const createTaskForm = (task: StoredTask) => ({
   ...createTriggerForm(task),
 })
 
-export type TaskForm = ReturnType<typeof createTaskForm>
+export type TaskForm = ReturnType<typeof convertTaskToFormValues>
 
-export const createEmptyTaskForm = (): TaskForm => createTaskForm({ enable: 1 })
+export const createEmptyTaskForm = (): TaskForm => convertTaskToFormValues({ enable: 1 })
 
 /** Converts the values of the form to a task that can be saved. */
 export const buildTaskRecord = (form: TaskForm, stored?: StoredTask | null): TriggerTask => ({

@@ -7,7 +7,7 @@ import { message, Secret, type FormInstance, type Rule } from '@/ui'
 import { mapValues } from 'es-toolkit'
 import { computed, reactive, toRefs, watch, type ShallowRef } from 'vue'
 import { validateTaskForm } from './validate-task-form'
-import { buildTaskRecord, createEmptyTaskForm, createTaskForm } from './task-form'
+import { buildTaskRecord, createEmptyTaskForm, convertTaskToFormValues } from './task-form'
 import { createTriggerForm } from './trigger-forms'
 
 function includesPassword({ paramJson }: TaskRobotEntry): boolean {
@@ -57,7 +57,7 @@ export function useTaskForm(taskId: string, formRef: Readonly<ShallowRef<FormIns
 
   const stored = useLoadedData(async () => {
     const task = isEdit ? await getTaskInfo({ taskId }) : null
-    if (task) Object.assign(form, createTaskForm(task))
+    if (task) Object.assign(form, convertTaskToFormValues(task))
     return task
   })
   const isReady = computed(() => !isEdit || !!stored.state.value)

@@ -14,7 +14,7 @@ import { eventBus_default } from '@/foundation/page/event-bus'
 import { ReportedError } from '@/foundation/page/failures'
 import { getOpenModals } from '@/foundation/page/modals'
 import { setRouter } from '@/foundation/page/navigation'
-import { guardWorkInOtherWindow } from '@/foundation/page/other-window'
+import { registerWorkInOtherWindow } from '@/foundation/page/other-window'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
 import { getBaseUrl } from '@/foundation/transport/env'
 import { ConfigProvider, DatePicker } from '@/ui'
@@ -272,7 +272,7 @@ test.each([
 )
 
 test('the news of an end brings the window back, unless a picker is at work', async () => {
-  const stopPicking = guardWorkInOtherWindow()
+  const stopPicking = registerWorkInOtherWindow()
   emit('executor_end')
   await expect.poll(() => moves).toEqual(closings)
   stopPicking()

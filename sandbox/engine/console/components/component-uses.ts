@@ -1,7 +1,7 @@
 import type { Arguments } from '../../http/arguments'
 import type { ComponentUse } from '../../state/rows/component'
 import type { ConsoleRequestGroup } from '../console-request-group'
-import { describeComponent } from './describe-component'
+import { getComponentSummary } from './describe-component'
 
 /** Answers the editor's requests about the reusable components that a robot can use as actions. */
 export const componentUseRequests: ConsoleRequestGroup = ({ post }, { state }) => {
@@ -10,7 +10,7 @@ export const componentUseRequests: ConsoleRequestGroup = ({ post }, { state }) =
   const useOf = (robotId: string, componentId: string) =>
     componentUses.find((use) => use.robotId === robotId && use.componentId === componentId)
   const entryOf = (robotId: string, componentId: string) => {
-    const component = describeComponent(state, componentId)
+    const component = getComponentSummary(state, componentId)
     const { latestVersion } = component
     const use = useOf(robotId, componentId)
     const version = use?.version || latestVersion
@@ -37,7 +37,7 @@ export const componentUseRequests: ConsoleRequestGroup = ({ post }, { state }) =
     else {
       componentUses.add({
         robotId,
-        componentId: describeComponent(state, componentId).componentId,
+        componentId: getComponentSummary(state, componentId).componentId,
         version: 0,
         isBlocked: false,
         ...changes,

@@ -16,13 +16,13 @@ import {
 import { addRobot, addRobotCopy } from '../../state/robots'
 import type { ConsoleRequestGroup } from '../console-request-group'
 import { searchAndSortRobots } from '../robots/search-and-sort-robots'
-import { describeComponent, getComponents } from './describe-component'
+import { getComponentSummary, getComponents } from './describe-component'
 
 /** Answers requests about the reusable components that the user has created. */
 export const componentRequests: ConsoleRequestGroup = ({ get, post }, { state, session }) => {
   const { robots, components, componentUses } = state
   const requestedComponent = (args: Arguments) =>
-    describeComponent(state, components.get(args.text('componentId')).id)
+    getComponentSummary(state, components.get(args.text('componentId')).id)
 
   function checkName(name: string, ownId?: string): string {
     assertNameNotBlank(name)

@@ -8,7 +8,7 @@ export const getComponents = ({ robots, components }: State) => robots.where(({ 
  * Returns the name, icon and introduction of a reusable component, as in its newest published version.
  * `latestVersion` is 0 if no version has been published.
  */
-export function describeComponent(state: State, componentId: string) {
+export function getComponentSummary(state: State, componentId: string) {
   const [latest] = getComponentVersions(state, componentId)
   const { name } = latest ?? state.robots.get(state.components.get(componentId).id)
   const { icon = '', introduction = '' } = latest?.source.description ?? {}

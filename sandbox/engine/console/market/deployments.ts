@@ -9,7 +9,7 @@ import { copyVersionToRobot } from '../../state/copy-version-to-robot'
 import type { ConsoleRequestGroup } from '../console-request-group'
 import { createMarketAccess } from './access'
 import { getVersionOfApp } from './get-version-of-app'
-import { matchesNameOrPhone, describePerson } from './people'
+import { matchesNameOrPhone, getPersonDetails } from './people'
 
 export const deploymentRequests: ConsoleRequestGroup = ({ post }, engine) => {
   const { wholeState: state, session } = engine
@@ -61,7 +61,7 @@ export const deploymentRequests: ConsoleRequestGroup = ({ post }, engine) => {
   })
   post('/api/robot/market-user/undeploy-user', (args) =>
     membersWithoutApp(getManagedApp(args))
-      .map((accountId) => describePerson(state, accountId))
+      .map((accountId) => getPersonDetails(state, accountId))
       .filter((person) => matchesNameOrPhone(person, args.optionalText('phone'))),
   )
 

@@ -3,7 +3,7 @@ import dayjs from 'dayjs'
 import type { Row } from '../../base/table'
 import { currentTime, TIME_FORMAT } from '../../base/time'
 import { createInvalidRequestError, type Arguments } from '../../http/arguments'
-import { findMember, addMarketMember, MANAGER_ROLES, getPersonName } from '../../state/markets'
+import { findMarketMember, addMarketMember, MANAGER_ROLES, getPersonName } from '../../state/markets'
 import type { InviteLink } from '../../state/rows/market'
 import { findCurrentSession } from '../../state/session'
 import type { ConsoleRequestGroup } from '../console-request-group'
@@ -51,7 +51,7 @@ export const inviteLinkRequests: ConsoleRequestGroup = ({ post }, engine) => {
   function infoOf(link: Row<InviteLink> | undefined, accountId?: string) {
     if (!link) return { resultCode: Result.expired }
     return {
-      resultCode: accountId && findMember(state, link.id, accountId) ? Result.member : Result.open,
+      resultCode: accountId && findMarketMember(state, link.id, accountId) ? Result.member : Result.open,
       marketName: state.markets.get(link.id).name,
       inviterName: getPersonName(state, link.inviterId),
     }

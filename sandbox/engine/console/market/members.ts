@@ -2,7 +2,7 @@ import { matchesSearchText } from '../../base/matches-search-text'
 import { createInvalidRequestError, type Arguments } from '../../http/arguments'
 import { selectPage } from '../../http/select-page'
 import {
-  findMember,
+  findMarketMember,
   MANAGER_ROLES,
   getMembers,
   OWNER_ROLES,
@@ -13,7 +13,7 @@ import { MARKET_ROLES, type MarketRole } from '../../state/rows/market'
 import { OFFLINE_SESSION } from '../../state/session'
 import type { ConsoleRequestGroup } from '../console-request-group'
 import { createMarketAccess } from './access'
-import { matchesNameOrPhone, describePerson } from './people'
+import { matchesNameOrPhone, getPersonDetails } from './people'
 
 /**
  * The roles that a manager can give to a member of a team market. The role "owner" isn't included, because a
@@ -39,7 +39,7 @@ export const marketMemberRequests: ConsoleRequestGroup = ({ post }, engine) => {
   post('/api/robot/market-user/list', (args) => {
     const found = getMembers(state, getMember(args).marketId)
       .map(({ accountId, role, createTime }) => ({
-        ...describePerson(state, accountId),
+        ...getPersonDetails(state, accountId),
         userType: role,
         createTime,
       }))
@@ -58,15 +58,15 @@ export const marketMemberRequests: ConsoleRequestGroup = ({ post }, engine) => {
   post('/api/robot/market-user/leave/user', (args) =>
     getMembers(state, getMember(args, OWNER_ROLES).marketId)
       .filter(({ role }) => role !== 'owner')
-      .map(({ accountId }) => describePerson(state, accountId))
+      .map(({ accountId }) => getPersonDetails(state, accountId))
       .filter(({ phone }) => matchesSearchText(phone, args.text('phone'))),
   )
 
   post('/api/robot/market-user/get/user', (args) => {
     const { marketId } = getMember(args, MANAGER_ROLES)
     return accounts
-      .where(({ id }) => id !== OFFLINE_SESSION.accountId && !findMember(state, marketId, id))
-      .map(({ id }) => describePerson(state, id))
+      .where(({ id }) => id !== OFFLINE_SESSION.accountId && !findMarketMember(state, marketId, id))
+      .map(({ id }) => getPersonDetails(state, id))
       .filter((person) => matchesNameOrPhone(person, args.text('keyword')))
   })
   post('/api/robot/market-user/invite', (args) => {
@@ -74,7 +74,7 @@ export const marketMemberRequests: ConsoleRequestGroup = ({ post }, engine) => {
     const invitees = args
       .records('userInfoList')
       .map((entry) => ({ id: accounts.get(entry.text('creatorId')).id, role: readRole(entry) }))
-      .filter(({ id }) => !findMember(state, inviter.marketId, id))
+      .filter(({ id }) => !findMarketMember(state, inviter.marketId, id))
     for (const { id, role } of invitees) sendInvitation(state, inviter, id, role)
     return invitees.length > 0
   })

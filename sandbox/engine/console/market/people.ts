@@ -2,7 +2,7 @@ import { matchesSearchText } from '../../base/matches-search-text'
 import { getPersonName } from '../../state/markets'
 import type { State } from '../../state/state'
 
-export function describePerson(state: State, accountId: string) {
+export function getPersonDetails(state: State, accountId: string) {
   const { loginName, phone } = state.accounts.get(accountId)
   return { creatorId: accountId, userName: loginName, realName: getPersonName(state, accountId), phone }
 }

@@ -32,7 +32,7 @@ export function describeRobotRecord({ taskRecords }: State, { id, ...record }: R
  * Returns an error which says that the record of a running robot can't be deleted. The robot is still writing
  * to its record.
  */
-export const createStillRunningError = (): Failure =>
+export const createRunInProgressError = (): Failure =>
   new Failure(
     t('执行中的记录不能删除，请先取消执行', 'A run that is still going cannot be deleted: cancel it first'),
   )

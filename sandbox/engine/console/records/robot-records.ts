@@ -1,7 +1,7 @@
 import { matchesSearchText } from '../../base/matches-search-text'
 import { selectPage } from '../../http/select-page'
 import type { ConsoleRequestGroup } from '../console-request-group'
-import { isInPeriod, describeRobotRecord, sortRecords, createStillRunningError } from './record-list'
+import { isInPeriod, describeRobotRecord, sortRecords, createRunInProgressError } from './record-list'
 
 export const robotRecordRequests: ConsoleRequestGroup = ({ post }, { state }) => {
   const { robotRecords } = state
@@ -20,7 +20,7 @@ export const robotRecordRequests: ConsoleRequestGroup = ({ post }, { state }) =>
   post('/api/robot/robot-record/delete-robot-execute-records', (args) => {
     const ids = args.list('recordIds')
     if (robotRecords.find(({ id, result }) => ids.includes(id) && result === 'robotExecute')) {
-      throw createStillRunningError()
+      throw createRunInProgressError()
     }
     robotRecords.removeWhere(({ id }) => ids.includes(id))
   })

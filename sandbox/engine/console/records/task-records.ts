@@ -1,7 +1,7 @@
 import { matchesSearchText } from '../../base/matches-search-text'
 import { selectPage } from '../../http/select-page'
 import type { ConsoleRequestGroup } from '../console-request-group'
-import { isInPeriod, describeRobotRecord, sortRecords, createStillRunningError } from './record-list'
+import { isInPeriod, describeRobotRecord, sortRecords, createRunInProgressError } from './record-list'
 
 export const taskRecordRequests: ConsoleRequestGroup = ({ post }, { state }) => {
   const { taskRecords, robotRecords } = state
@@ -31,7 +31,7 @@ export const taskRecordRequests: ConsoleRequestGroup = ({ post }, { state }) => 
     if (
       taskRecords.find(({ id, taskExecuteStatus }) => ids.includes(id) && taskExecuteStatus === 'executing')
     ) {
-      throw createStillRunningError()
+      throw createRunInProgressError()
     }
     taskRecords.removeWhere(({ id }) => ids.includes(id))
   })

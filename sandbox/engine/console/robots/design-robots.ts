@@ -12,14 +12,14 @@ import type { Robot } from '../../state/rows/robot'
 import type { ConsoleRequestGroup } from '../console-request-group'
 import { getRobotDeletionWarning, removeRobotFromTasks } from './robot-deletion'
 import { searchAndSortRobots } from './search-and-sort-robots'
-import { validateRobotName, renameRobot } from './robot-names'
+import { requireValidRobotName, renameRobot } from './robot-names'
 
 export const designRobotRequests: ConsoleRequestGroup = ({ get, post }, { state, session }) => {
   const { robots, dataTables } = state
   const newRobot = (name: string) => ({
     id: newId(),
     workspaceId: session().workspaceId,
-    name: validateRobotName(state, name),
+    name: requireValidRobotName(state, name),
   })
 
   function entryOf({ id, name, updateTime, enabledVersion, origin }: Row<Robot>) {
@@ -52,7 +52,7 @@ export const designRobotRequests: ConsoleRequestGroup = ({ get, post }, { state,
     return { robotId: robot.id }
   })
   get('/api/robot/robot-design/design-name-dup', (args) => {
-    validateRobotName(state, args.text('newName'), args.text('robotId'))
+    requireValidRobotName(state, args.text('newName'), args.text('robotId'))
   })
   get('/api/robot/robot-design/rename', (args) =>
     renameRobot(state, args.text('robotId'), args.text('newName')),

@@ -3,7 +3,7 @@ import { currentTime } from '../../base/time'
 import { getRobotsToEdit } from '../../state/robots'
 import type { State } from '../../state/state'
 
-export function validateRobotName(state: State, name: string, renamedRobotId?: string): string {
+export function requireValidRobotName(state: State, name: string, renamedRobotId?: string): string {
   assertNameNotBlank(name)
   assertNameNotTaken(name, getRobotsToEdit(state), renamedRobotId)
   return name
@@ -11,7 +11,10 @@ export function validateRobotName(state: State, name: string, renamedRobotId?: s
 
 /** Renames a robot, and updates its name in all tasks that contain it. */
 export function renameRobot(state: State, robotId: string, name: string): void {
-  state.robots.change(robotId, { name: validateRobotName(state, name, robotId), updateTime: currentTime() })
+  state.robots.change(robotId, {
+    name: requireValidRobotName(state, name, robotId),
+    updateTime: currentTime(),
+  })
   for (const { id, robots } of state.tasks.all()) {
     if (!robots.some((robot) => robot.robotId === robotId)) continue
     const renamed = robots.map((robot) => (robot.robotId === robotId ? { ...robot, robotName: name } : robot))

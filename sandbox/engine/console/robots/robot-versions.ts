@@ -3,7 +3,7 @@ import { currentTime } from '../../base/time'
 import { writeFileAtomically } from '../../base/write-file'
 import type { Arguments } from '../../http/arguments'
 import { notifyMembersAboutApp, getAppsOfRobot } from '../../state/market-apps'
-import { replaceDraft } from '../../state/robot-snapshot'
+import { replaceRobotDraft } from '../../state/robot-snapshot'
 import {
   isDraftPublished,
   getNextVersionNumber,
@@ -74,7 +74,7 @@ export const robotVersionRequests: ConsoleRequestGroup = (
   })
   post('/api/robot/robot-version/recover-version', (args) => {
     const { robotId, snapshot } = requestedVersion(args)
-    replaceDraft(state, robotId, snapshot)
+    replaceRobotDraft(state, robotId, snapshot)
     robots.change(robotId, { updateTime: currentTime() })
   })
   post('/api/robot/robot-version/enable-version', (args) => {

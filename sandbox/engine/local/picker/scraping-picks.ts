@@ -18,7 +18,7 @@ import {
 } from './web-elements'
 import {
   findAttribute,
-  matchOnlyByClass,
+  createClassOnlyStep,
   createXPathAndSelector,
   getParentPath,
   type PlainPath,
@@ -48,7 +48,7 @@ async function withStableFields(page: Page, path: PlainPath, listDepth: number):
     if (!className) continue
     const parents = await findElementsByPath(page, getParentPath({ ...path, pathDirs: steps }, depth))
     const place = { tag: step.tag, className, index: Number(index) }
-    if (await parents.evaluate(haveDifferentPositions, place)) steps[depth] = matchOnlyByClass(step)
+    if (await parents.evaluate(haveDifferentPositions, place)) steps[depth] = createClassOnlyStep(step)
   }
   return { ...path, ...createXPathAndSelector(steps) }
 }

@@ -7,7 +7,7 @@ import type {
 } from '../../../../common/batch-protocol'
 import { applyRulesAndFilters } from './apply-rules-and-filters'
 import {
-  alignColumnsByTerm,
+  alignDefinitionListColumns,
   findFieldOfEachEntry,
   readTextsAndLinks,
   getTableCells,
@@ -86,7 +86,7 @@ async function findColumns(
   const found = await Promise.all(paths.map((path, at) => findColumnCells(page, path, columns[at]?.isTable)))
   const [first, ...others] = found
   if (!first || !areFromDefinitionList(paths)) return found
-  const beside = await first.evaluateHandle(alignColumnsByTerm, others)
+  const beside = await first.evaluateHandle(alignDefinitionListColumns, others)
   return Promise.all(found.map((_, at) => beside.evaluateHandle((all, column) => all[column] ?? [], at)))
 }
 

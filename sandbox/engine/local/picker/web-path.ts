@@ -185,7 +185,7 @@ export function createPathToEveryListEntry(path: PathStep[], entryIndex: number)
 }
 
 /** Changes a step of a path so that it finds an element by its CSS class, regardless of its position. */
-export const matchOnlyByClass = (step: PathStep): PathStep =>
+export const createClassOnlyStep = (step: PathStep): PathStep =>
   withChecked(step, ({ name }) => name === 'class')
 
 /**

@@ -9,7 +9,7 @@ import { type Bilingual, type Language, t } from '../../base/language'
 import type { Arguments } from '../../http/arguments'
 import { MAIN_PROCESS } from '../../state/rows/process'
 import type { RobotRecord, RunMode } from '../../state/rows/robot-record'
-import { getLogPath, getWorkbookPath } from '../../state/run-files'
+import { getLogPath, getDataTablePath } from '../../state/run-files'
 import type { SavedNode } from '../../state/saved-flow'
 import type { State } from '../../state/state'
 import type { SandboxBrowser } from '../picker/sandbox-browser'
@@ -253,7 +253,7 @@ export class Run implements Host {
     try {
       this.table.save()
       if (!this.table.filledRows) return
-      const file = getWorkbookPath(this.state.runFolder, this.id)
+      const file = getDataTablePath(this.state.runFolder, this.id)
       this.log.flush()
       await this.table.writeWorkbook(file)
       this.dataTablePath = file

@@ -6,7 +6,7 @@ import type { SheetRows } from '@/ui/spreadsheet/workbook'
 
 const importDialog = defineModal<{ sheets: SheetRows[] }>(() => import('./ImportDialog.vue'))
 
-export async function chooseAndImportExcelFile(beforeReading: () => Promise<void>): Promise<void> {
+export async function importExcelIntoDataTable(beforeReading: () => Promise<void>): Promise<void> {
   try {
     void importDialog.open({ sheets: getSheetRows(await sheetUtils.importExcelFile(beforeReading)) })
   } catch (error) {

@@ -36,7 +36,7 @@ async function upload(image: Attachment): Promise<void> {
  * Manages the images that the user attaches to a problem report. The images are uploaded only when the report
  * is submitted.
  */
-export function useAttachments() {
+export function useReportImages() {
   const attachments = ref<Attachment[]>([])
   const thumbnails: string[] = []
   onScopeDispose(() => thumbnails.forEach((address) => URL.revokeObjectURL(address)))

@@ -136,7 +136,7 @@ export function findFieldOfEachEntry(fields: Element[], possibleLists: Element[]
  * Aligns columns that were scraped from a definition list (`<dl>`). Each description is placed in the row of
  * its term. If a term has several descriptions, the term is repeated in each of their rows.
  */
-export function alignColumnsByTerm(
+export function alignDefinitionListColumns(
   firstColumn: (Element | undefined)[],
   otherColumns: (Element | undefined)[][],
 ): (Element | undefined)[][] {
