@@ -4,7 +4,7 @@ import { dialog, shell, type BrowserWindow } from 'electron'
 import type { OpenDialogRequest } from '@common/channels'
 import { t } from '../base/language'
 import { log } from '../base/log'
-import { runAndLogError } from '../base/with-error-log'
+import { runAndLogError } from '../base/run-and-log-error'
 import { isFileLockedError, retryWhileFileLocked } from '../base/retry-while-file-locked'
 
 /**

@@ -1,6 +1,6 @@
 import { clipboard, globalShortcut } from 'electron'
 import { log } from '../base/log'
-import { runAndLogError } from '../base/with-error-log'
+import { runAndLogError } from '../base/run-and-log-error'
 
 export async function writeClipboard(text: string): Promise<boolean> {
   try {

@@ -1,6 +1,6 @@
 import type { OnBeforeRequestListenerDetails, OnHeadersReceivedListenerDetails } from 'electron'
 import { DEFAULT_ROUTE_PORT } from '@common/engine-events'
-import { isUnsafeLocalServerAddress } from '@common/local-server-command'
+import { isUnsafeLocalServerAddress } from '@common/unsafe-local-server-address'
 import { ownOrigin } from './own-pages'
 
 /**

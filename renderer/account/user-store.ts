@@ -12,7 +12,7 @@ import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import { logout, userInfo, type AccountInfo, type Tenant } from '@/api/console/accounts'
 import { findFirstPermittedRoute, isPermitted, usePermissionStore } from './permission-store'
-import { tryToLoadPermissions } from './wait-for-permissions'
+import { tryToLoadPermissions } from './try-to-load-permissions'
 
 declare module '@/foundation/page/event-bus' {
   interface PageEvents {

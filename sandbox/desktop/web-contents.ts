@@ -4,7 +4,7 @@ import type { Page } from 'playwright'
 import { ipcMain } from './ipc-main'
 import { isApplicationWindow, setPageMessageHandler, loadWithoutHistory } from './chromium'
 import { MESSAGE_EVENT_NAME, buildPreloadScript } from './preload'
-import { passRequestsToApplication } from './intercept-requests'
+import { passRequestsToApplication } from './pass-requests-to-application'
 import { defaultSession } from './session'
 import { replaceHttpsWithSchemes, mapStrings, replaceSchemesWithHttps } from './web-address'
 

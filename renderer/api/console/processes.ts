@@ -1,4 +1,4 @@
-import { createRecordStreamOptions } from '@/foundation/transport/stream-records'
+import { createRecordStreamOptions } from '@/foundation/transport/record-stream-options'
 import type { RequestOptions } from '@/foundation/transport/envelope'
 import { expectObject, post, postWithQuery } from '../request'
 

@@ -1,4 +1,4 @@
-import { isUnsafeLocalServerAddress } from '@common/local-server-command'
+import { isUnsafeLocalServerAddress } from '@common/unsafe-local-server-address'
 import { getLocalServerPort } from '../transport/local-server-port'
 
 /**

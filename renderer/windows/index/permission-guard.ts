@@ -1,5 +1,5 @@
 import { findFirstPermittedRoute, isPermitted, usePermissionStore } from '@/account/permission-store'
-import { tryToLoadPermissions } from '@/account/wait-for-permissions'
+import { tryToLoadPermissions } from '@/account/try-to-load-permissions'
 import { useRouteList } from '@/foundation/page/navigation'
 import type { NavigationGuardReturn, RouteLocationNormalized } from 'vue-router'
 

@@ -11,7 +11,7 @@ import { useProcessStore } from '../document/process-store'
 import { useSavingStore } from '../document/saving-store'
 import { countColumns, updateSheetCells } from './data-table-cells'
 import { useDataTableStore } from './data-table-store'
-import { keepEditorUpdatedDuringRuns } from './use-editor-run-updates'
+import { keepEditorUpdatedDuringRuns } from './keep-editor-updated-during-runs'
 
 vi.mock('@/api/engine/data-table')
 

@@ -9,7 +9,7 @@ import {
 import { createLatestRequestCheck } from '@/foundation/helpers/latest-request-check'
 import { t } from '@/foundation/i18n/i18n'
 import { confirm, confirmDelete, message } from '@/ui'
-import { showAndReturnResult } from '../show-result-message'
+import { showAndReturnResult } from '../show-and-return-result'
 import { marketAchieveModal } from './app-modals'
 
 const createErrorReporter = (defaultText: string) => (failure: Error) => {

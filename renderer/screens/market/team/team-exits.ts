@@ -3,7 +3,7 @@ import { TEAMMARKETS } from '@/app/route-names'
 import { ignoreReportedFailure } from '@/foundation/page/failures'
 import { useRoutePush } from '@/foundation/page/navigation'
 import { useMarketStore } from '../market-store'
-import { showAndReturnResult } from '../show-result-message'
+import { showAndReturnResult } from '../show-and-return-result'
 
 async function finishLeaving(isDone: boolean): Promise<boolean> {
   if (!showAndReturnResult(isDone, 'common.operationSuccess')) return false

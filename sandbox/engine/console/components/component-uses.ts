@@ -1,7 +1,7 @@
 import type { Arguments } from '../../http/arguments'
 import type { ComponentUse } from '../../state/rows/component'
 import type { ConsoleRequestGroup } from '../console-request-group'
-import { getComponentSummary } from './describe-component'
+import { getComponentSummary } from './component-summary'
 
 /** Answers the editor's requests about the reusable components that a robot can use as actions. */
 export const componentUseRequests: ConsoleRequestGroup = ({ post }, { state }) => {

@@ -16,7 +16,7 @@ import {
 import { addRobot, addRobotCopy } from '../../state/robots'
 import type { ConsoleRequestGroup } from '../console-request-group'
 import { searchAndSortRobots } from '../robots/search-and-sort-robots'
-import { getComponentSummary, getComponents } from './describe-component'
+import { getComponentSummary, getComponents } from './component-summary'
 
 /** Answers requests about the reusable components that the user has created. */
 export const componentRequests: ConsoleRequestGroup = ({ get, post }, { state, session }) => {

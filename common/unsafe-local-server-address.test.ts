@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isUnsafeLocalServerAddress } from './local-server-command'
+import { isUnsafeLocalServerAddress } from './unsafe-local-server-address'
 
 const order = '/api/robot/market-resource/delete-app?appId=1'
 

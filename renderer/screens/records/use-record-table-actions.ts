@@ -1,7 +1,7 @@
 import { onWorkspaceChange } from '@/account/on-workspace-change'
 import type { NormalTableButton, NormalTableHandle } from '@/ui'
 import type { ShallowRef } from 'vue'
-import { useDeleteRunRecords } from './use-batch-delete'
+import { useDeleteRunRecords } from './use-delete-run-records'
 import { useRowSelection } from './use-row-selection'
 
 /**

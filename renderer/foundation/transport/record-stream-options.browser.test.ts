@@ -1,6 +1,6 @@
 import type { InternalAxiosRequestConfig } from 'axios'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { createRecordStreamOptions } from './stream-records'
+import { createRecordStreamOptions } from './record-stream-options'
 import { http_default } from './http'
 
 test('an answer may take as long as it likes while it goes on arriving, and fails once it has stopped', async () => {

@@ -3,7 +3,7 @@ import { chromium } from 'playwright'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { findChromium } from '../host/find-chromium.mjs'
 import { protocol } from './protocol'
-import { passRequestsToApplication } from './intercept-requests'
+import { passRequestsToApplication } from './pass-requests-to-application'
 import { defaultSession } from './session'
 
 const POLICY = `<meta http-equiv="Content-Security-Policy" content="script-src app://parts">`
