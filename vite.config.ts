@@ -28,8 +28,8 @@ const pagesOfMode: Record<string, string[]> = {
 }
 
 /**
- * Splits the code of a page into three files, which the browser can load at the same time. Each file contains
- * the code that matches its group, but no earlier group.
+ * Splits the code of a page into three files, which the browser can load at the same time. Each module is put
+ * into the file of the first group that it matches.
  */
 const startFiles: Rolldown.CodeSplittingGroup[] = [
   { name: 'start-libraries', tags: ['$initial'], test: /node_modules[\\/](?!@?ant-design)/ },

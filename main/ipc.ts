@@ -67,8 +67,8 @@ type WindowAction =
   | 'window-set-resizable'
 
 /**
- * Registers a handler that changes the window from which a page has sent a message. The page receives the
- * result true, or false if its window no longer exists.
+ * Registers a handler for a message with which a page changes its own window, for example the size of the
+ * window. The page receives the result true, or false if the window no longer exists.
  */
 function handleWindowAction<C extends WindowAction>(
   channel: C,

@@ -29,7 +29,10 @@ function parseEvent(payload: string) {
   }
 }
 
-/** Whether the engine reports its port with this message. The engine is ready from then on. */
+/**
+ * Whether this is the message that the engine sends when it is ready. The message also contains the engine's
+ * port.
+ */
 export const isEngineReadyMessage = (payload: string) => parseEvent(payload)?.type === 'sync_cancel'
 
 let lastReadyMessage: string | undefined

@@ -88,7 +88,8 @@ export function quitOnSignals(): void {
 export function quitBeforeSystemShutdown(event: Event): void {
   event.preventDefault()
   isWindowsShuttingDown = true
-  // `finally` only runs if the client doesn't quit, for example because the user has cancelled.
+  // When the client quits, this `finally` is never reached. It only runs if the client continues to run, for
+  // example because the user has cancelled quitting.
   void stopEngineThen(exit).finally(() => (isWindowsShuttingDown = false))
 }
 

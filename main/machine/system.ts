@@ -22,8 +22,8 @@ export async function readClipboard(): Promise<string> {
 }
 
 /**
- * Reserves a keyboard shortcut, so that no other program reacts to it. The client itself doesn't react
- * either, because a page can't pass a callback function to Electron's main process.
+ * Reserves a keyboard shortcut, so that no other program reacts to it. The callback is empty, because a page
+ * can't pass a function to Electron's main process.
  */
 export async function reserveShortcut(accelerator: string): Promise<boolean> {
   const isRegistered = await runAndLogError('Error registering global shortcut:', () =>

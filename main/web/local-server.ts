@@ -21,7 +21,7 @@ export function setLocalServerPort(port: number): void {
  * Whether it is safe to open an address from an untrusted source, such as a link that another user has
  * written. A request to the engine's local server isn't safe, because it could change the user's data.
  */
-export const isSafeToOpen = (address: string) => !isUnsafeLocalServerAddress(address, serverPort)
+export const isSafeToOpen = (address: string): boolean => !isUnsafeLocalServerAddress(address, serverPort)
 
 type RequestDetails = Pick<OnBeforeRequestListenerDetails, 'url' | 'method' | 'resourceType'>
 

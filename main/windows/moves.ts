@@ -30,7 +30,8 @@ export function moveWindowToPhysicalPoint(
   y: number,
 ): void {
   const { x: left, y: top } = screen.screenToDipPoint({ x, y })
-  // On a scaled monitor, the converted point has fractions, but Electron only accepts integers.
+  // On a scaled monitor, `screenToDipPoint` can return fractions, but the functions below only accept
+  // integers.
   const point = { x: Math.floor(left), y: Math.floor(top) }
   const { workArea } = screen.getDisplayNearestPoint(point)
   const { width, height } = window.getBounds()

@@ -26,7 +26,7 @@ declare module '@/foundation/page/event-bus' {
 
 const stopTimeLimit = 10_000
 
-export const isRobotRunning = async (options?: RequestOptions) =>
+export const isRobotRunning = async (options?: RequestOptions): Promise<boolean> =>
   (await getExecutorStatus(options))?.running === true
 
 /** Stops all robots that the engine is running, including those that weren't started in this window. */

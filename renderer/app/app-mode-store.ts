@@ -20,4 +20,4 @@ export const useAppModeStore = defineStore('appMode', () => {
  * Returns whether a user may be working with the client. This is false in scheduling mode, in which the main
  * window has to stay hidden.
  */
-export const isInNormalMode = () => useAppModeStore().appMode === 'normal'
+export const isInNormalMode = (): boolean => useAppModeStore().appMode === 'normal'

@@ -99,8 +99,9 @@ export async function resumeSchedulingMode(currentOwnerId: string): Promise<void
   try {
     await retryUntilAvailable(() => restartSchedulingMode(currentOwnerId))
   } catch (failure) {
-    // Stay in scheduling mode if the engine may accept the request later. This function is called again after
-    // the next start of the engine, and after the next sign-in.
+    // The engine hasn't switched to scheduling mode, but may do so later. In this case, the client stays in
+    // scheduling mode, because this function is called again after the next start of the engine, and after
+    // the next sign-in.
     const mayWorkLater =
       failure instanceof RequestError && (failure.isTemporary || RELOGIN_CODES.includes(failure.code))
     if (mayWorkLater) return

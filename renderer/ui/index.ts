@@ -1,5 +1,5 @@
-// The UI components and functions for all pages. Each component is exported directly from its own file, so
-// that the build of a page contains only the components that the page uses.
+// The UI components and functions for all pages. Each component of this project is exported directly from its
+// own file, so that the build of a page contains only the components that the page uses.
 export * from 'ant-design-vue'
 export type { CarouselRef } from 'ant-design-vue/es/carousel'
 export type { Rule } from 'ant-design-vue/es/form'

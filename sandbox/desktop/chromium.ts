@@ -60,7 +60,7 @@ export async function launchChromium(userDataFolder: string, hasGpu: boolean): P
     handleSIGHUP: false,
     ignoreDefaultArgs: ['--enable-automation', BLANK],
     args: [
-      // Open windows without tabs and an address bar.
+      // Makes Chromium display its windows without tabs and an address bar.
       '--app=data:text/html,<title>Quorvix</title><body bgcolor=%23141414>',
       '--disable-quic',
       // Hide Chromium's warning about unsupported command-line switches.

@@ -99,7 +99,8 @@ class RequestHooks {
   }
 
   /**
-   * Asks the application for changes to the headers of a request. Resolves to undefined if nothing changes.
+   * Lets the application change the headers of a request. Resolves to the new headers, or to undefined if the
+   * application doesn't change them.
    */
   async changeRequest(
     details: RequestDetails,

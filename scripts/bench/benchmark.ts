@@ -10,7 +10,10 @@ export interface Benchmark {
   baseline: () => Promise<number>
 }
 
-/** Measures a size in kilobytes, which must not exceed a limit. The size is the same on every computer. */
+/**
+ * A size in kilobytes that must not exceed `limit`. Unlike a time, it doesn't depend on the speed of the
+ * computer.
+ */
 export interface SizeLimit {
   name: string
   limit: number

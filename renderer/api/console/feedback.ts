@@ -4,8 +4,8 @@ import { post } from '../request'
 export interface Feedback {
   username: string
   /**
-   * The reasons that the user has selected, as JSON text: an object that contains a list of reasons for each
-   * group. The keys of this object are the Chinese names of the groups.
+   * The reasons why the user complains, as JSON text: an object with a list of the selected reasons for each
+   * group of reasons. The keys of this object are the Chinese names of the groups.
    */
   categories: string
   description: string

@@ -85,12 +85,12 @@ export const noBreakpointKeys: readonly string[] = [
   'Code.Continue',
 ]
 
-export const isGroupKey = (actionKey: string) => blockMarkers.get(actionKey)?.family === 'group'
+export const isGroupKey = (actionKey: string): boolean => blockMarkers.get(actionKey)?.family === 'group'
 
-export const isDraggableKey = (actionKey: string) =>
+export const isDraggableKey = (actionKey: string): boolean =>
   !blockEndKeys.includes(actionKey) && actionKey !== 'Code.Catch'
 
-export const isFoldableKey = (actionKey: string) =>
+export const isFoldableKey = (actionKey: string): boolean =>
   Object.hasOwn(blockStartToEnd, actionKey) || actionKey === 'Code.ElseIf' || actionKey === 'Code.Else'
 
 /**

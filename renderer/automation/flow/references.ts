@@ -181,16 +181,17 @@ export const createParameterRenamer = (parameterId: string, newName: string) => 
     : node
 
 /**
- * Returns a function that updates an action after an output of a sub-flow was renamed. `variables` are the
- * variables that contain the outputs. For example, the function sets the new name in `outputs_1['amount']`.
+ * Returns a function that updates an action after an output of a sub-flow was renamed. `dictNames` are the
+ * names of the variables that contain the outputs. For example, if `amount` is renamed to `total`, the
+ * function changes `outputs_1['amount']` to `outputs_1['total']`.
  */
 export function createOutputRenamer(
-  variables: readonly string[],
-  outputName: string,
+  dictNames: readonly string[],
+  oldName: string,
   newName: string,
 ): (node: SavedNode) => SavedNode {
-  const lookUp = String.raw`(?<![\p{L}\p{N}_.])(?:${variables.map(escapeRegExp).join('|')})(?:\[|\.get\()\s*`
-  const output = String.raw`(?<lookUp>${lookUp})(?<quote>['"])${escapeRegExp(outputName)}\k<quote>`
+  const lookUp = String.raw`(?<![\p{L}\p{N}_.])(?:${dictNames.map(escapeRegExp).join('|')})(?:\[|\.get\()\s*`
+  const output = String.raw`(?<lookUp>${lookUp})(?<quote>['"])${escapeRegExp(oldName)}\k<quote>`
   const token = new RegExp([`(?<formatted>${FORMATTED})`, output, QUOTED].join('|'), 'gu')
 
   const renamed = (expression: string): string =>

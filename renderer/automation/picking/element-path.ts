@@ -46,7 +46,8 @@ export interface PathAttr {
 export interface ElementPathDir {
   _version: 'web_1' | 'uia_1' | 'jab_1' | 'v1'
   /**
-   * True if the engine needs this step of the path. The user can then neither disable nor delete the step.
+   * True if the engine needs this step to find the element. The user can then neither disable nor delete the
+   * step.
    */
   _checkDisabled?: boolean
   tag: string

@@ -34,8 +34,8 @@ function replyOf({ key: receivedKey, data, err_msg }: SocketMessage): PickReply 
   const key = replyKeys.find((known) => known === receivedKey)
   const text = data ?? ''
   if (typeof text === 'string') return key && { key, data: text, err_msg }
-  // Results are always sent as text. Messages with other data only report the progress. They are ignored,
-  // unless they belong to a recording.
+  // The engine always sends results as text. A message with other data only reports progress, and is ignored
+  // unless it belongs to a recording.
   return key?.startsWith('record_') ? { key, data: '', err_msg } : undefined
 }
 
@@ -47,7 +47,7 @@ const abortFunctions = new Map<PickerPath, () => void>()
 export const isPickerInUse = () => abortFunctions.size > 0
 
 /** Aborts all selections and recordings on the screen that this page has started. */
-export const abortPickerOperations = () => [...abortFunctions.values()].forEach((abort) => abort())
+export const abortPickerOperations = (): void => [...abortFunctions.values()].forEach((abort) => abort())
 
 /**
  * Connects to the element picker for one operation: the user selects an element on the screen or records

@@ -16,8 +16,8 @@ interface Exchange {
   /** True if the engine doesn't reply to this request. The connection is then closed after sending. */
   expectsNoReply?: boolean
   /**
-   * True if the engine closes the connection itself after a successful reply. The client must not close the
-   * connection earlier, because the engine isn't ready for the next request until then.
+   * True if the engine closes the connection itself after a successful reply. The client has to wait for
+   * this, because the engine isn't ready for the next request before.
    */
   pickerClosesConnection?: boolean
   timeLimit?: AbortSignal

@@ -27,7 +27,7 @@ export type RecordAction = keyof typeof recordActionMeta
 export const isRecordAction = (value: unknown): value is RecordAction =>
   typeof value === 'string' && Object.hasOwn(recordActionMeta, value)
 
-export const getRecordActionLabel = (action: RecordAction) => t(`recordActions.${action}`)
+export const getRecordActionLabel = (action: RecordAction): string => t(`recordActions.${action}`)
 
 /**
  * The action that is inserted into the flow for a recorded step. Several steps can use the same kind of

@@ -15,7 +15,7 @@ export function toValueItems(value: unknown): ValueItem[] {
 export const joinTexts = (pieces: readonly ValueItem[]): string =>
   pieces.reduce((text, { value }) => text + value, '')
 
-export const isPythonExpression = (pieces: readonly ValueItem[]) =>
+export const isPythonExpression = (pieces: readonly ValueItem[]): boolean =>
   pieces.some(({ type }) => type === 'python')
 
 /**
@@ -51,13 +51,20 @@ export function toEditorContent(pieces: readonly ValueItem[]): ValueItem[] {
 export const countCaretPositions = (pieces: readonly ValueItem[]): number =>
   pieces.reduce((sum, piece) => sum + (isTag(piece) ? 1 : piece.value.length), 0)
 
-export function sliceContent(pieces: readonly ValueItem[], from: number, to: number): ValueItem[] {
+/** Returns the content between two caret positions (see `countCaretPositions`). */
+export function sliceContent(
+  pieces: readonly ValueItem[],
+  fromPosition: number,
+  toPosition: number,
+): ValueItem[] {
   let end = 0
   return pieces.flatMap((piece) => {
     const start = end
     end += countCaretPositions([piece])
-    if (end <= from || start >= to || from >= to) return []
-    return isTag(piece) ? piece : createTextItem(piece.value.slice(Math.max(from - start, 0), to - start))
+    if (end <= fromPosition || start >= toPosition || fromPosition >= toPosition) return []
+    return isTag(piece)
+      ? piece
+      : createTextItem(piece.value.slice(Math.max(fromPosition - start, 0), toPosition - start))
   })
 }
 
@@ -77,7 +84,7 @@ export const replaceContentRange = (
  * Whether the value contains a text that isn't a number. Incomplete numbers, such as "-" or "1.", are
  * allowed.
  */
-export const containsNonNumber = (pieces: readonly ValueItem[]) =>
+export const containsNonNumber = (pieces: readonly ValueItem[]): boolean =>
   !isPythonExpression(pieces) && pieces.some((piece) => !isTag(piece) && !/^-?\d*\.?\d*$/.test(piece.value))
 
 /** Converts a list of `ValueItem`s to the object that is stored in tables and in designs of dialogs. */

@@ -65,8 +65,8 @@ export function protectUnsavedWorkOnQuit(): void {
 }
 
 /**
- * Checks for unsaved work whenever the user leaves the current page, or opens another route of this page.
- * Links and the browser's history are covered, too.
+ * Saves unsaved work, or asks the user about it, before another route or another page is opened. This also
+ * applies to links and to the browser's Back button.
  */
 export function checkUnsavedWorkOnExit(router: Router): void {
   router.beforeEach(
@@ -115,8 +115,8 @@ export async function openSignInPage(address: string): Promise<void> {
     // after all, the next call of this function has to open the sign-in page.
     isSignInOpening = false
   } else {
-    // If the user clicks "Back" now, the browser doesn't open the sign-in page. The next call of this
-    // function then has to try again.
+    // If the user clicks "Back" while the sign-in page is loading, the browser stops loading it. Then reset
+    // the flag, so that the next call of this function opens the sign-in page again.
     addEventListener('popstate', () => (isSignInOpening = false), { once: true })
     location.href = address
   }

@@ -12,7 +12,7 @@ import { registerUnsavedWork, type UnsavedWorkSource } from './unsaved-work'
 interface InlineEdit {
   /** Returns an id of the text that the user edits, such as the description of a certain robot. */
   id(): string
-  /** Returns the name by which messages to the user mention the edited text, such as "Description". */
+  /** Returns the name of the edited text, such as "Description". Messages to the user contain this name. */
   name(): string
   stored(): string
   /** Returns the text that the user has typed, or undefined if this text has already been saved. */

@@ -6,7 +6,7 @@ import { confirm } from './global-modal'
 let openQuestions = 0
 
 /** Returns whether a dialog is open that asks the user if unsaved work may be lost. */
-export const isUnsavedWorkQuestionOpen = () => openQuestions > 0
+export const isUnsavedWorkQuestionOpen = (): boolean => openQuestions > 0
 
 const createLossQuestion = (title: 'closeConfirmExit' | 'unsaved.leavePage') =>
   shared(() => {

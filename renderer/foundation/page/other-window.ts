@@ -7,7 +7,7 @@ let otherWindowCount = 0
  * Returns whether this window is hidden because the user is working in another window, for example in the one
  * that reads tables from web pages.
  */
-export const isUserInOtherWindow = () => otherWindowCount > 0
+export const isUserInOtherWindow = (): boolean => otherWindowCount > 0
 
 /**
  * Call this when this window is hidden because the user continues in another window. If the client is about

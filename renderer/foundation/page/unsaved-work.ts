@@ -49,8 +49,9 @@ export interface UnsavedWorkSource {
    */
   getWorkToKeep?(): readonly UnsavedWork[]
   /**
-   * Called when the session has expired. Finishes everything that works without a session, such as an open
-   * question of a running robot. The sign-in page opens after the returned promise has settled.
+   * Called when the session has expired. Finishes the work that needs no session. For example, lets the user
+   * answer the open question of a running robot. The sign-in page opens after the returned promise has
+   * settled.
    */
   finishWithoutSession?(): Promise<unknown> | undefined
 }
@@ -120,8 +121,8 @@ export async function saveUnsavedWorkOrAsk(
 }
 
 /**
- * Called when the session has expired. Finishes everything that works without a session, such as an open
- * question of a running robot. Returns undefined if there is nothing to finish.
+ * Called when the session has expired. Finishes the work that needs no session. For example, lets the user
+ * answer the open question of a running robot. Returns undefined if there is nothing to finish.
  */
 export function finishWorkAfterSessionEnd(): Promise<unknown> | undefined {
   const endings = newestFirst().flatMap((source) => source.finishWithoutSession?.() ?? [])

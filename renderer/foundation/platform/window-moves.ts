@@ -14,10 +14,10 @@ function runInOrder(action: () => unknown): void {
  * Minimises this window, so that the rest of the screen is visible to a running robot, or to the user who has
  * to select an element there.
  */
-export const minimizeThisWindow = () => runInOrder(() => windowManager.minimizeWindow())
+export const minimizeThisWindow = (): void => runInOrder(() => windowManager.minimizeWindow())
 
 /** Shows this window again and maximises it. */
-export const showThisWindowMaximized = () =>
+export const showThisWindowMaximized = (): void =>
   runInOrder(async () => {
     await windowManager.showWindow()
     await windowManager.maximizeWindow(true)
@@ -26,11 +26,11 @@ export const showThisWindowMaximized = () =>
 /**
  * Shows this window, even if it is hidden or minimised. Called when the page has to ask the user something.
  */
-export const bringThisWindowToFront = () =>
+export const bringThisWindowToFront = (): void =>
   runInOrder(async () => {
     if (await windowManager.isMinimized()) await windowManager.restoreWindow()
     await windowManager.showWindow()
   })
 
 /** Restores this window from the taskbar without changing its size. */
-export const restoreThisWindow = () => runInOrder(() => windowManager.restoreWindow())
+export const restoreThisWindow = (): void => runInOrder(() => windowManager.restoreWindow())

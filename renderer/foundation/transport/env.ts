@@ -18,8 +18,8 @@ export function getBaseUrl(): string {
 }
 
 /**
- * Returns the address for requests to the remote server, which stores accounts and robots. The engine's local
- * server forwards these requests.
+ * Returns the address to which the client sends requests for the remote server, which stores accounts and
+ * robots. This is an address of the engine's local server, which forwards the requests.
  */
 export function getApiBaseUrl(): string {
   return `${getBaseUrl()}/api`

@@ -6,9 +6,9 @@ import axios, { type AxiosRequestConfig } from 'axios'
  */
 const anyLongNumber = /[:[,]\s*-?\d{16}/
 /**
- * Matches quotes, escape sequences and long numbers in JSON text. Two details save time in very long texts:
- * one match can contain up to 1,000 escape sequences, and a number is matched together with the colon, comma
- * or bracket before it.
+ * Matches quotes, escape sequences and long numbers in JSON text. To be fast in very long texts, one match
+ * can contain up to 1,000 escape sequences, and a number is only searched for after a colon, comma or
+ * bracket.
  */
 const tokens = /\\.(?:[^"\\]*\\.){0,999}|"|([:[,]\s*)(-?\d{16,})(?=\s*[,\]}])/g
 
@@ -36,7 +36,7 @@ const createParseOptions = (canStayNumber?: (number: number) => boolean): AxiosR
 export const exactNumbers = createParseOptions()
 
 /**
- * Request options for the data of a spreadsheet. A spreadsheet stores only 15 digits of a number, so all
- * longer numbers are converted to strings.
+ * Options for requests that load the data of a spreadsheet. Numbers with more than 15 digits in the response
+ * are converted to strings, because a spreadsheet stores only 15 digits.
  */
 export const exactCells = createParseOptions(() => false)

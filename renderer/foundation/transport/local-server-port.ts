@@ -5,4 +5,4 @@ import { storage } from '../platform/storage'
  * Returns the port of the engine's local server. The engine reports this port when it starts. Until then,
  * this is the default port.
  */
-export const getLocalServerPort = () => Number(storage.get('route_port')) || DEFAULT_ROUTE_PORT
+export const getLocalServerPort = (): number => Number(storage.get('route_port')) || DEFAULT_ROUTE_PORT

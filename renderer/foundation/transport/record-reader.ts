@@ -24,8 +24,8 @@ export function createRecordReader(): { read(part: string): unknown[]; finish():
     for (; index < unread.length; index++) {
       const character = unread.charCodeAt(index)
       if (character === BACKSLASH) {
-        // A quote in a value is escaped twice: `\\\"`. If the end of `unread` may be in the middle of such a
-        // sequence, wait for more data.
+        // The list is JSON text inside a JSON string, so a quote in a value is received as the four
+        // characters `\\\"`. If `unread` may end in the middle of such a sequence, wait for more data.
         if (index + 3 >= unread.length) break
         const escaped = unread.charCodeAt(++index)
         if (escaped === QUOTE) isQuoted = !isQuoted

@@ -43,7 +43,7 @@ type SocketOptions = Partial<typeof defaults>
 type MessageListener = (message: string | SocketMessage) => void
 type Listener<E extends Event> = (event: E) => void
 
-/** Messages on these channels only keep the connection open. They aren't passed on to the listeners. */
+/** Messages on these channels concern the connection itself. They aren't passed on to the listeners. */
 const controlChannels = ['ping', 'pong', 'error', 'ask']
 
 /**

@@ -18,9 +18,10 @@ interface OpenRobot {
 type Decision = 'saved' | 'given up' | 'stay'
 
 /**
- * Saves the robot before the user leaves the editor. The returned function `mayLeave` has to be called
- * whenever the user wants to leave. The other two functions are for the back button of the editor and for the
- * close button of the window.
+ * Returns three functions that save the robot before the user leaves the editor. `leaveByBackButton` and
+ * `leaveByCloseButton` are called when the user clicks the back button of the editor or the close button of
+ * the window. `mayLeave` is called before the editor closes in any way, and resolves to false if the user
+ * wants to stay.
  */
 export function useEditorExit({ save, hasUnsaved, goBack }: OpenRobot) {
   const closeController = new AbortController()

@@ -34,9 +34,9 @@ export const useMarketStore = defineStore('market', () => {
   }
 
   /**
-   * Loads the list of team markets again, and then activates the market with the given id, or else the first
-   * one. The active market stays active if `keepCurrent` is true, or if the user has chosen it during the
-   * request.
+   * Loads the list of team markets again. Then activates the market with the id `marketId`, or the first
+   * market if there is none with this id. The active market stays active if `keepCurrent` is true, or if the
+   * user has chosen it while the list was loading.
    */
   async function refreshTeamList(marketId = '', keepCurrent = false): Promise<void> {
     const isNewest = startRequest()

@@ -177,7 +177,7 @@ function reopenedSize(growing: Panel, shrinking: Panel, total: number, remembere
   if (remembered && fits(remembered, growing) && fits(total - remembered, shrinking)) return remembered
   const lower = Math.max(shrinking.min, total - growing.max)
   const upper = Math.min(shrinking.max, total - growing.min)
-  // If the minimum and maximum sizes of the two panels contradict each other, ignore them, so that the panel
-  // can still be opened.
+  // If the minimum and maximum sizes of the two panels contradict each other, give each panel half of the
+  // space, so that the collapsed panel can still be opened.
   return upper < lower ? total / 2 : clamp((upper - lower) / 2, total - upper, total - lower)
 }

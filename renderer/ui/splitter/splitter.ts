@@ -68,8 +68,8 @@ function panelsIn(nodes: VNodeArrayChildren, parent = ''): Child[] {
 }
 
 /**
- * Returns the height of the element if the splitter is vertical, otherwise its width. While the element is
- * hidden, its last length is returned.
+ * Returns the height of the element if the panels are on top of each other, and its width if they are side by
+ * side. While the element is hidden, returns the last height or width.
  */
 function useLength(element: Ref<HTMLElement | undefined>, vertical: () => boolean): Ref<number> {
   const width = ref(0)

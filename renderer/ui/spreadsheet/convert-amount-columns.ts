@@ -58,8 +58,9 @@ const hasSeveralNumbers = (cells: Value[]) =>
   cells.map(String).filter((text) => /^\s*\d+\s*$/.test(text) && !isMonth(text.trim())).length > 1
 
 /**
- * Parses a text in a column of amounts. In such a column, +50 is an amount, too, unless the number is as long
- * as a phone number. Also accepts the full-width brackets of Chinese input methods, as in （40）.
+ * Parses a text in a column of amounts. In such a column, +50 is a number, unless it is as long as a phone
+ * number. Brackets stand for a negative amount, as in (40). The full-width brackets of Chinese input methods
+ * are accepted, too.
  */
 const parseAmount = (text: string) =>
   parseCellText(text.replace(/^\+\s*(?=\d{1,9}$)/, '').replace(/^（(.+)）$/, '($1)'))
@@ -72,8 +73,8 @@ function convertColumn(column: Value[]): Value[] {
   const texts = column.map((value) => String(value).trim())
   const fields = texts.map((text) => (isNeutral(text) ? '' : text))
   const entries = fields.filter(Boolean)
-  // Ignore a column heading such as >90. It can only be the first text in the column, or follow a year.
-  // Further down, a text such as <5 is a value.
+  // Ignore a column heading such as >90. It is the first text in the column, apart from years or months above
+  // it. Further down, a text such as <5 is a value.
   const first = entries.findIndex((text) => !isMonth(text))
   if (HEADING_WITH_SIGN.test(entries[first] ?? '')) entries.splice(first, 1)
   const hasCodes = entries.some(isAmount) ? entries.every(isMonth) : !entries.every(isPlainNumber)

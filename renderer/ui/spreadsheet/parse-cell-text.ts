@@ -33,9 +33,10 @@ const CURRENCY_IN_FRONT = /^([\s(-]*)\+?\p{Sc}\s*\+?\s*/u
 const parseNumber = (text: string) => getNumfmtParseValueFilter(text, { locale: 'en' })
 
 /**
- * Returns whether a date format contains a day, a month and a year of four digits. Univer's parser also finds
- * dates in codes such as 1-2 and 3-2026, but their formats are incomplete. Dates such as 02.01.2026 are
- * excluded, too, because the parser confuses their day with the month.
+ * Returns whether Univer's parser has found a complete date. `format` is the date format that the parser
+ * returns. The parser also finds dates in codes such as 1-2 and 3-2026, but then the day or the year is
+ * missing in the format. Dates such as 02.01.2026 are excluded, too, because the parser confuses their day
+ * with the month.
  */
 const isWholeDate = (format: string) => /yyyy/.test(format) && /d/.test(format) && !/d\.y/.test(format)
 

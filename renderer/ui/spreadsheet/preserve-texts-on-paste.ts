@@ -19,8 +19,9 @@ function markText(text: string, isMeantAsText = false): string {
 }
 
 /**
- * Adds `TEXT_MARK` to the texts in copied rows, whose fields are separated by tabs. Formulas stay unchanged.
- * So do fields in quotation marks, which contain several lines.
+ * Adds `TEXT_MARK` to the texts in copied rows, so that they stay texts when they are pasted. The fields of a
+ * row are separated by tabs. Formulas aren't marked, and neither are fields in quotation marks, which contain
+ * several lines.
  */
 const markFields = (text: string) =>
   text.replace(/"(?:[^"]|"")*"(?=[\t\r\n]|$)|[^\t\r\n]+/g, (field) =>
@@ -72,8 +73,8 @@ interface PlainClipboard {
 const readUnsanitized = (clipboard: PlainClipboard) => clipboard.read({ unsanitized: ['text/html'] })
 
 /**
- * Makes the spreadsheet paste values exactly as the other program has displayed them. Texts stay texts, even
- * if they look like a number, such as 0571.
+ * Makes the spreadsheet paste values exactly as they were displayed in the program from which the user has
+ * copied them. Texts stay texts, even if they look like a number, such as 0571.
  */
 export function preserveTextsOnPaste({ univer }: Spreadsheet): void {
   const injector = univer.__getInjector()

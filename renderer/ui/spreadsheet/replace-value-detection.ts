@@ -40,8 +40,8 @@ export function replaceValueDetection({ univer, univerAPI }: Spreadsheet): void 
     })
   })
 
-  // If the user types a value, set the type of the cell before Univer checks whether the value has changed,
-  // and before it adds a number format.
+  // If the user types a value, the listener above is called too late: Univer has already checked whether the
+  // value has changed, and has added a number format. So set the type of the cell before these steps.
   const { writeCellInterceptor } = univer.__getInjector().get(SheetInterceptorService)
   writeCellInterceptor.intercept(AFTER_CELL_EDIT, {
     priority: 1,

@@ -51,9 +51,9 @@ export function watchCellChanges(
   const { univerAPI } = spreadsheet
   let isMuted = false
   /**
-   * The additional results of array formulas at the time of the last report. For example, =A1:A3*2 also fills
-   * the cells below the formula. Univer doesn't say when these values change, so they are compared after each
-   * edit.
+   * The values that array formulas had written into other cells after the previous edit. For example,
+   * =A1:A3*2 also fills the cells below the formula. Univer doesn't report changes of these values, so they
+   * are compared after each edit.
    */
   let reportedSpill: CellValues = new ObjectMatrix()
   let reportedSheet: unknown

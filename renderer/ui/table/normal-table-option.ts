@@ -118,7 +118,10 @@ export interface NormalTableButton {
   class?: HTMLAttributes['class']
   hidden?: boolean
   danger?: boolean
-  /** The permission that a user needs for this button. The table itself doesn't check the permission. */
+  /**
+   * The permission that a user needs for this button. The table ignores it, so the page has to check the
+   * permission.
+   */
   action?: string
   type?: ButtonProps['type']
   /** All other properties are passed to the button component. */
@@ -133,7 +136,10 @@ export interface FilterGroup {
 
 /** The members of a `NormalTable` that a page can use through a template ref. */
 export interface NormalTableHandle<Row extends object, Params extends object = object> {
-  /** The rows of the current page. If a page changes a field of a row, the new value is displayed at once. */
+  /**
+   * The rows that the table displays now. If other code changes a field of a row, the table displays the new
+   * value.
+   */
   tableData: Row[]
   localOption: NormalTableOption<Row, Params>
   /** Loads the current page again. */

@@ -42,8 +42,8 @@ interface ExchangeResult {
 }
 
 /**
- * Sends a request to the element picker of the engine, and resolves to its reply. This window isn't hidden in
- * the meantime, because the user watches the preview while selecting data.
+ * Sends a request to the element picker of the engine, and resolves to its reply. The window of this page
+ * stays visible in the meantime, because the user watches the preview in it while selecting data.
  */
 async function exchange(
   pick_sign: keyof typeof isFinalReply,

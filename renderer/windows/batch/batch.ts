@@ -47,7 +47,8 @@ export interface ColumnPosition {
 
 export const emptyBatch: Batch = { columns: [] }
 
-export const getCellText = (cell?: BatchCell | string) => (typeof cell === 'object' ? cell?.text : cell) ?? ''
+export const getCellText = (cell?: BatchCell | string): string =>
+  (typeof cell === 'object' ? cell?.text : cell) ?? ''
 
 type Cells = NonNullable<BatchColumn['value']>
 
@@ -59,7 +60,7 @@ const storedCells = new WeakSet<Cells>()
 
 export const getDisplayedCells = ({ value = [] }: BatchColumn): Cells => (storedCells.has(value) ? [] : value)
 
-export const countRows = (columns: readonly BatchColumn[]) =>
+export const countRows = (columns: readonly BatchColumn[]): number =>
   Math.max(0, ...columns.map((column) => getDisplayedCells(column).length))
 
 export const pickOriginFields = ({ app, type, version }: BatchDefinition) => ({ app, type, version })

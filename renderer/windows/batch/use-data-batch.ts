@@ -29,8 +29,9 @@ import { useBatchPickStore } from './batch-pick-store'
 const FETCH_TIMEOUT_MS = 10_000
 
 /**
- * Maximum time in milliseconds to wait until the engine has closed the connection of the previous selection.
- * After that, the connection is aborted, and the next selection starts.
+ * After the user has selected a column, the engine closes the connection that was used for this selection.
+ * This is the maximum time in milliseconds to wait for that. Then the connection is aborted, and the
+ * selection of the next column starts.
  */
 const CLOSE_TIMEOUT_MS = 200
 

@@ -25,7 +25,10 @@ export function useEngineStart(): { percent: number; status: string; isReady: bo
     percent: 0,
     status: '',
     isReady: storage.get(LAUNCH_MARK, 'sessionStorage') === '1',
-    /** How often the engine has started. After a restart, the engine may use another port. */
+    /**
+     * Number of times that the engine has started. If this number changes, the engine was restarted and may
+     * use another port.
+     */
     engineCount: 0,
   })
 

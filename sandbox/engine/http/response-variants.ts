@@ -91,8 +91,8 @@ function findVariants(names: string): Variant[] {
 }
 
 /**
- * Adds a request with which tests can switch on variants of the responses. The variants only affect requests
- * of the client's pages, because the tests themselves rely on the usual responses to their own requests.
+ * Adds a route with which tests can switch on variants of the responses. The variants only affect requests of
+ * the client's pages, because the tests themselves rely on the usual responses to their own requests.
  */
 export function letTestsChangeResponses(app: FastifyInstance): void {
   let chosen: Variant[] = []

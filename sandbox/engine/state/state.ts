@@ -42,8 +42,8 @@ export function getStateFolder(workFolder: string): string {
 }
 
 /**
- * Opens all data that the sandbox stores in place of the real engine and the remote server. When a robot or
- * something else is deleted later, the data that belongs to it is deleted too.
+ * Opens the database of the sandbox, which replaces the real engine and the remote server. When a row is
+ * deleted later, such as a robot, the data that belongs to it is deleted too.
  */
 export function openEngineState(workFolder: string) {
   const folder = getStateFolder(workFolder)

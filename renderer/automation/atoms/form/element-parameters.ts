@@ -79,9 +79,10 @@ export async function chooseSavedElement(parameter: FormItem): Promise<ValueItem
 }
 
 /**
- * Lets the user edit the element or image to which a parameter refers. Usually resolves to `undefined`,
- * because the value of the parameter doesn't change. But an element of another robot is saved as a new
- * element. Then resolves to a reference to this new element.
+ * Lets the user edit the element or image to which a parameter refers. If it belongs to another robot, the
+ * edited element is saved as a new element, and the function resolves to a new value for the parameter, which
+ * refers to the new element. Otherwise, it resolves to `undefined`, because the value of the parameter
+ * doesn't change.
  */
 export async function editChosenElement(parameter: FormItem): Promise<ValueItem[] | undefined> {
   const id = getChosenElementId(parameter)

@@ -51,7 +51,7 @@ export function setParameter(
     setNodeParameters(id, { [key]: value, [inputsKey]: createProcessInputValues(called, stored) }, processId)
   }
   const choice = inTurn(() => choose(inputs.key, inputs.value))
-  // If loading the inputs fails, the user has already seen an error message, and the action still calls the
-  // previous sub-flow. So ignore the failure here.
+  // If the inputs of the chosen sub-flow can't be loaded, the user has already seen an error message, and the
+  // action still calls the sub-flow that was chosen before. So ignore the failure here.
   useSavingStore().delayNextSave(choice).catch(ignoreReportedFailure)
 }

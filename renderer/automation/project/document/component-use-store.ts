@@ -23,7 +23,10 @@ export const useComponentUseStore = defineStore('componentUse', () => {
   const reportedIds = new Set<string>()
   let lastDifference = diffIds<string>([], [])
   let lastRequest = Promise.resolve()
-  /** The oldest version of each reusable component that the loaded flows use, by the id of the component. */
+  /**
+   * For each reusable component, the oldest version that the loaded flows use. The keys are the ids of the
+   * components.
+   */
   const oldestVersions = shallowRef(new Map<string, number>())
 
   const nodesIn = (processId: string) =>

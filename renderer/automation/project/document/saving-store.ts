@@ -110,8 +110,8 @@ export const useSavingStore = defineStore('saving', () => {
   }
 
   /**
-   * Returns a saved action as the editor displays it: with the loaded version of its definition, which may
-   * differ from the saved version.
+   * Returns a saved action as the editor displays it. If the action was saved with another version of its
+   * definition than the loaded one, it is adapted to the loaded version.
    */
   function toDisplayedVersion(node: SavedNode): SavedNode {
     const definition = definitions.definitionOf(node)

@@ -18,7 +18,7 @@ export function findChangedCells(before: Rows, after: Rows): CellUpdate[] {
   return changes
 }
 
-export const countColumns = (rows: Rows) =>
+export const countColumns = (rows: Rows): number =>
   rows.reduce((widest, cells) => Math.max(widest, cells?.length ?? 0), 0)
 
 export function updateSheetCells(sheet: Sheet, updates: CellUpdate[]): void {

@@ -22,9 +22,9 @@ const READ_RETRIES = 2
  */
 export function createDataTableStorage() {
   /**
-   * The number of sheets in the data table of each robot, by the id of the robot. If the engine refuses to
-   * read a table that was found before, this is an error. Otherwise, it means that the robot has no data
-   * table yet.
+   * The number of sheets that were found in the data table of each robot, by the id of the robot. If the
+   * engine refuses to read a data table in which sheets were found before, this is an error. If no sheets
+   * were found before, the robot has no data table yet.
    */
   const sheetCounts = new Map<string, number>()
   const sheetCountOf = (robotId: string) => sheetCounts.get(robotId) ?? 0

@@ -32,7 +32,7 @@ let lastUsedArea: KeyArea | undefined
  * Whether the user has last clicked or focused something in one of these areas of the editor. Also works if
  * the clicked element has been removed from the page, like a row that the user has deleted.
  */
-export const isLastUsedArea = (...areas: KeyArea[]) =>
+export const isLastUsedArea = (...areas: KeyArea[]): boolean =>
   lastUsedArea !== undefined && areas.includes(lastUsedArea)
 
 /**

@@ -4,8 +4,8 @@ import { inject, provide, ref, type InjectionKey, type Ref } from 'vue'
 const editedKey: InjectionKey<Ref<GlobalVariable | undefined>> = Symbol('editedVariable')
 
 /**
- * Stores the global variable that the user is editing in the right panel. So the typed values are kept while
- * the panel shows another tab.
+ * Called by the right panel. The panel then keeps the global variable that the user is editing, so that the
+ * typed values aren't lost when the user opens another tab of the panel.
  */
 export const provideEditedVariable = (): void => provide(editedKey, ref())
 

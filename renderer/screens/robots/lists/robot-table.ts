@@ -14,7 +14,7 @@ interface RobotTable<Row> {
   customRow: (row: Row) => HTMLAttributes
 }
 
-export const formatVersion = (version: number | string) => (Number(version) ? `V${version}` : '--')
+export const formatVersion = (version: number | string): string => (Number(version) ? `V${version}` : '--')
 
 /**
  * Returns the configuration of a table that lists robots, with a search field and the columns for the name

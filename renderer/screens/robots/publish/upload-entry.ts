@@ -11,7 +11,7 @@ export interface UploadEntry {
   url?: string
 }
 
-export const getDownloadUrl = (fileId: string) =>
+export const getDownloadUrl = (fileId: string): string =>
   `${getApiBaseUrl()}/resource/file/download?fileId=${encodeURIComponent(fileId)}`
 
 export const createUploadedEntry = (uid: string, name: string): UploadEntry => ({

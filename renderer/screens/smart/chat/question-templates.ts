@@ -16,7 +16,7 @@ export interface QuestionTemplate {
   icon: string
   label: TextKey
   description: TextKey
-  /** Creates a question with gaps that the user fills in. */
+  /** Creates a question to the language model, with gaps that the user fills in. */
   createPrompt(): PromptDocument
 }
 

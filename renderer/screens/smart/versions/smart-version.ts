@@ -21,7 +21,7 @@ import { t } from '@/foundation/i18n/i18n'
 import { isEqual } from 'es-toolkit'
 
 /** Loads the data that the other functions of this file need. Await this function before you call them. */
-export const loadAtomMetaAndInterpreter = () =>
+export const loadAtomMetaAndInterpreter = (): Promise<unknown> =>
   Promise.all([useAtomMetaStore().atomMeta.ensureLoaded(), loadExpressionInterpreter()])
 
 /**
@@ -33,7 +33,8 @@ export const loadVersionDescription = async (version?: SmartCompVersion): Promis
   version ? smartCodeToMeta({ code: version.smartCode }, quiet).catch(() => null) : null
 
 /**
- * Returns the description of an action together with the advanced parameters that every action of a flow has.
+ * Adds the advanced parameters that every action has to the description of an action. The outputs keep the
+ * variables of the previous version.
  */
 const addNodeParameters = (meta: SmartMeta, previous?: SmartCompVersion) =>
   rebuildOutputs(meta, previous?.outputList ?? [], {
@@ -62,9 +63,9 @@ function withSetValue(item: FormItem, setItems: readonly FormItem[]): FormItem {
 }
 
 /**
- * Creates the title and the parameters of a new version from the description of its code. Values that the
- * user has set in the previous version are kept. Without a description, the title is empty, and the previous
- * parameters are used.
+ * Creates the title and the parameters of a new version of a smart component from `meta`, which describes the
+ * code of this version. Values that the user has set in the previous version are kept. If `meta` is null, the
+ * title is empty, and the previous parameters are used.
  */
 export function applySmartMeta(
   meta: SmartMeta | null,
@@ -129,7 +130,7 @@ export const createNodeFromVersion = (
  * Returns the description of an action as readable text: references to parameters are replaced by the titles
  * of the parameters.
  */
-export const formatComponentDescription = (version: SmartCompVersion) =>
+export const formatComponentDescription = (version: SmartCompVersion): string =>
   (version.comment ?? '').replace(/@\{([^:|}]*)[^}]*\}/g, (_, key: string) => {
     const title = getAllParameters(version).find((item) => item.key === key)?.title
     return `[${title ?? key}]`

@@ -10,8 +10,8 @@ const weekdayList = (weekdays: number[]) =>
     .join(t('taskCondition.weekdaySeparator'))
 
 /**
- * Returns the list, or throws an error if it's undefined, because the stored settings of the trigger are
- * incomplete.
+ * Returns `entries`. If the list is missing, the stored settings of the trigger are incomplete, and an error
+ * is thrown.
  */
 function requireList<Entry>(entries?: Entry[]): Entry[] {
   if (!entries) throw new TypeError('A list is missing')

@@ -7,8 +7,8 @@ import { isValuePieceList, parseStoredValue } from '../runs/interpreter/evaluate
 import type { ResolvePathValue } from './web-path'
 
 /**
- * The stored description of an element that the user has selected on the screen. The client sends the
- * description in a request, or the robot contains it.
+ * The description of an element that the user has selected on the screen. The sandbox receives it in a
+ * request of the client, or reads it from the stored robot.
  */
 export interface GivenElement {
   type?: string

@@ -49,7 +49,8 @@ function watchFrame(frame: Frame, options: PointerOptions, onSignal: (signal: Si
   return async () => {
     isStopped = true
     const stopped = started.then((pointer) => pointer.evaluate((inPage) => inPage.stop())).catch(noop)
-    // If the frame hasn't finished loading, `stopped` may never resolve. So don't wait for it in this case.
+    // `stopped` only resolves after the frame has finished loading. If the frame is still loading, this may
+    // never happen, so don't wait for it.
     if (isStarted) await stopped
   }
 }

@@ -14,11 +14,11 @@ export interface PickerScript {
   closeAfterMs?: number
 }
 
-export function sendPreparedReplies(socket: WebSocket, script: Arguments): void {
-  for (const reply of script.value('replies') ? script.list('replies') : []) {
+export function sendPreparedReplies(socket: WebSocket, requestArguments: Arguments): void {
+  for (const reply of requestArguments.value('replies') ? requestArguments.list('replies') : []) {
     socket.send(JSON.stringify(reply))
   }
-  if (script.optionalText('closeAfterMs')) {
-    setTimeout(() => socket.close(), script.wholeNumber('closeAfterMs'))
+  if (requestArguments.optionalText('closeAfterMs')) {
+    setTimeout(() => socket.close(), requestArguments.wholeNumber('closeAfterMs'))
   }
 }

@@ -173,13 +173,13 @@ export function createCommonPath(firstPath: PathStep[], secondPath: PathStep[]):
 }
 
 /**
- * The path leads to an element in an entry of a list, and `entryIndex` is the index of this entry in the
- * path. Returns a path that finds the same element in every entry.
+ * The path leads to an element in an entry of a list, and `entryStepIndex` is the index of the step that
+ * leads to this entry. Returns a path that finds the same element in every entry.
  */
-export function createPathToEveryListEntry(path: PathStep[], entryIndex: number): PathStep[] {
+export function createPathToEveryListEntry(path: PathStep[], entryStepIndex: number): PathStep[] {
   return path.map((step, depth) => {
-    if (depth < entryIndex) return step
-    if (depth > entryIndex) return withChecked(step, ({ name }) => name === 'index')
+    if (depth < entryStepIndex) return step
+    if (depth > entryStepIndex) return withChecked(step, ({ name }) => name === 'index')
     return withChecked(step, ({ name }) => name === 'class' && depth === path.length - 1)
   })
 }

@@ -7,8 +7,8 @@ import { LanguageSessions } from './language-sessions'
 
 /**
  * Handles the requests of the code editor about Python code, for example for completions. They are passed on
- * to pyright, a language server for Python. Unlike other responses, the responses don't have the fields
- * `code`, `data` and `message`.
+ * to pyright, a language server for Python. The responses contain only the requested data, without the fields
+ * `code`, `data` and `message` that the engine's other responses have.
  */
 export const languageRequests: LocalRequestGroup = ({ bare }, { state, workFolder }) => {
   const sessions = new LanguageSessions(join(getStateFolder(workFolder), 'language-service'))

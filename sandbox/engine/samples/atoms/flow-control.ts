@@ -29,9 +29,9 @@ const conditionInputs = [
   }),
 ]
 /**
- * This text describes the condition of actions such as If. When the parameter `args2` is hidden, its
- * placeholder must disappear from the text. This only works for placeholders with two keys, so `args2` occurs
- * twice.
+ * This text describes the condition of actions such as If. When the parameter `args2` is hidden, the editor
+ * has to remove its placeholder from the text. The editor only does this for placeholders of the form
+ * `@{key||key:null}`.
  */
 const CONDITION = '@{args1} @{condition} @{args2||args2:null}'
 

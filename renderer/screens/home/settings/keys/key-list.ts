@@ -24,9 +24,9 @@ export function createActionColumn<Row>(
 
 export async function confirmAndDeleteKey(
   remove: () => Promise<void>,
-  table: KeyTableHandle | null,
+  tableToReload: KeyTableHandle | null,
 ): Promise<void> {
   if (!(await confirm({ title: t('settingCenter.apiKeyManage.deleteApiKeyConfirm'), onOk: remove }))) return
   void message.success(t('deleteSuccess'))
-  await table?.refreshWithDelete()
+  await tableToReload?.refreshWithDelete()
 }

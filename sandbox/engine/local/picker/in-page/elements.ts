@@ -109,10 +109,10 @@ export function highlightElements(elements: Element[], durationMs: number): () =
 }
 
 /**
- * The elements in `fields` were found in the entries of a list, for example the price of each product.
- * Returns the field of each entry, or undefined for an entry without a field. If several lists are possible,
- * chooses the first list in which each field is in an entry of its own. Returns `fields` if there is no such
- * list.
+ * Finds out to which entry of a list each element in `fields` belongs, for example the price of each product.
+ * Returns one field for each entry, or undefined for an entry without a field. `possibleLists` contains the
+ * entries of several lists. The first list in which each field belongs to a different entry is used. If there
+ * is no such list, returns `fields`.
  */
 export function findFieldOfEachEntry(fields: Element[], possibleLists: Element[][]): (Element | undefined)[] {
   const isHeading = (entry: Element) => entry.localName === 'tr' && !entry.querySelector(':scope > td')

@@ -33,7 +33,8 @@ const isCode = (text: string) => /^-?\d+(\.\d+)?$/.test(text) && !looksLikeNumbe
 
 /**
  * Converts the texts of a scraped column to values for the data table. If the column contains a code such as
- * "007", all numbers remain texts. If only some of them were converted, a sum of the column would be wrong.
+ * "007", all numbers remain texts. Otherwise, a sum of the column would leave out the codes without anybody
+ * noticing.
  */
 export function toColumnValues(cellTexts: readonly string[]): unknown[] {
   const holdsCodes = cellTexts.some(isCode)

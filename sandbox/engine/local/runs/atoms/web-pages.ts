@@ -41,8 +41,8 @@ export async function openWebPage(step: Step, address: string): Promise<{ page: 
 }
 
 /**
- * Returns the tab with the web page on which the user has selected the element. A click of the robot may have
- * opened this tab. If there is no such tab, returns the newest tab of this run.
+ * Returns the tab that displays the web page of the element. This can also be a tab that a click of the robot
+ * has opened. If there is no such tab, returns the newest tab of this run.
  */
 async function currentPage(step: Step, elementUrl: string): Promise<Page | undefined> {
   const { pages, left } = await tabsOf(step)

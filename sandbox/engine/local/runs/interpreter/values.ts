@@ -13,6 +13,7 @@ export function assertNotTooLong<Value extends { length: number }>(value: Value)
   return value
 }
 
+/** Converts a value to text: lists and dictionaries to JSON, and a missing value to an empty text. */
 export function asText(value: unknown): string {
   if (typeof value === 'boolean') return value ? 'True' : 'False'
   return typeof value === 'object' && value ? JSON.stringify(value) : String(value ?? '')
@@ -60,10 +61,12 @@ export function asDictionary(value: unknown): Record<string, unknown> {
   throw createTypeFailure(value, t('字典', 'a dictionary'))
 }
 
+/** Returns whether a value is null, an empty text, an empty list or an empty dictionary. */
 export function isEmpty(value: unknown): boolean {
   return typeof value === 'object' && value ? Object.keys(value).length === 0 : asText(value) === ''
 }
 
+/** Returns whether a value counts as true. Empty values, and texts such as "false", "no" and "0", don't. */
 export function isTrue(value: unknown): boolean {
   return !isEmpty(value) && !['false', '0', 'no', '否'].includes(asText(value).toLowerCase())
 }
