@@ -7,7 +7,7 @@ import { APP_ID } from './deployment'
 import { cleanupStaleProcess } from './engine/control'
 import { setMainWindowOpener } from './engine/messages'
 import { listenRender } from './ipc'
-import { delayQuitUntilEngineStops, showRunningClient, quitOnSignals } from './lifecycle/quit'
+import { delayQuitUntilEngineStops, showClientOnSecondStart, quitOnSignals } from './lifecycle/quit'
 import { setUpUpdater, startUpdateProbing } from './lifecycle/updates'
 import { disableHttpCache } from './web/http-cache'
 import { grantRpaSchemePrivileges, registerRpaProtocol } from './web/page-scheme'
@@ -46,7 +46,7 @@ if (app.requestSingleInstanceLock()) {
 }
 
 function showClient(): void {
-  showRunningClient(reopenMainWindow)
+  showClientOnSecondStart(reopenMainWindow)
 }
 
 async function ready(): Promise<void> {

@@ -197,7 +197,7 @@ async function extractAndCleanFile(archive: string, onPercent: (percent: number)
  * virus scanner or a power failure may have damaged its files. Returns false if the client was delivered
  * without archives.
  */
-export async function unpackEngineAtNextStart(): Promise<boolean> {
+export async function requestUnpackingAtNextStart(): Promise<boolean> {
   const archives = await checkNeedExtractPythonPackage()
   await Promise.all(archives.map((archive) => rm(join(appWorkPath, markerOf(archive)), { force: true })))
   return archives.length > 0

@@ -9,7 +9,7 @@ import {
   getEngineStopSignal,
 } from './control'
 import { resendEngineReadyMessage, sendPendingRobotQuestions, sendToRender } from './messages'
-import { unpackChangedEngineArchives, unpackEngineAtNextStart } from './packages'
+import { unpackChangedEngineArchives, requestUnpackingAtNextStart } from './packages'
 import { checkPythonRpaProcess } from './processes'
 
 /**
@@ -43,7 +43,7 @@ async function reportFailureAndExit(error: unknown): Promise<never> {
       'work',
     )
   }
-  const isUnpackedAgain = await unpackEngineAtNextStart().catch((failure) =>
+  const isUnpackedAgain = await requestUnpackingAtNextStart().catch((failure) =>
     log.error('unpackAtNextStart', failure),
   )
   return showFailureAndExit(

@@ -4,7 +4,7 @@ import { log } from '../base/log'
 import { appWorkPath, windowBaseUrl } from '../base/paths'
 import { stopBackendAndWait } from '../engine/control'
 import { startEngineAtNextPageLoad } from '../engine/start'
-import { askToCloseMainPage } from '../windows/page-consent'
+import { askMainPageToClose } from '../windows/page-consent'
 import { getMainWindow } from '../windows/window-stack'
 
 const OFFLINE_FLAG = 'offline.flag'
@@ -36,7 +36,7 @@ export async function setOfflineFlag(on: boolean): Promise<void> {
  * Returns false if the user cancels.
  */
 export async function switchOfflineMode(offline: boolean): Promise<boolean> {
-  if (!(await askToCloseMainPage('page'))) return false
+  if (!(await askMainPageToClose('page'))) return false
   log.info(`switchOfflineMode -> offline=${offline}`)
   await setOfflineFlag(offline)
   await stopBackendAndWait()

@@ -2,7 +2,7 @@ import { app, BrowserWindow, type Event } from 'electron'
 import { autoUpdater } from 'electron-updater'
 import { withTimeout } from '../base/with-timeout'
 import { stopEngineForGood } from '../engine/control'
-import { askToCloseMainPage } from '../windows/page-consent'
+import { askMainPageToClose } from '../windows/page-consent'
 import { removeTray, showMainWindow } from '../windows/tray'
 import { getMainWindow } from '../windows/window-stack'
 import { stopUpdateProbing } from './updates'
@@ -22,7 +22,7 @@ let isWindowsShuttingDown = false
  * Stops the engine, then calls `end`, which quits the client. Does nothing if `mayLeave` resolves to false,
  * for example because the user wants to save something first.
  */
-async function stopEngineThen(end: () => void, mayLeave = askToCloseMainPage): Promise<void> {
+async function stopEngineThen(end: () => void, mayLeave = askMainPageToClose): Promise<void> {
   // Check `isQuitting` a second time: while this call was waiting for `mayLeave`, another call may have
   // started to quit the client.
   if (isQuitting || !(await mayLeave()) || isQuitting) return
@@ -57,7 +57,7 @@ export function delayQuitUntilEngineStops(event: Event): void {
  * Called when the user has started the client a second time. Shows the main window or, if the client is about
  * to quit, starts the client again afterwards.
  */
-export function showRunningClient(reopenMainWindow: () => void): void {
+export function showClientOnSecondStart(reopenMainWindow: () => void): void {
   // In development, the server that delivers the pages stops together with the client, so only an installed
   // client can start itself again.
   if (isQuitting) isRestartWanted = app.isPackaged
@@ -72,7 +72,7 @@ export function showRunningClient(reopenMainWindow: () => void): void {
  */
 export function quitOnSignals(): void {
   const mayLeaveWithTimeout = async () =>
-    (await withTimeout(askToCloseMainPage(), SIGNAL_TIMEOUT_MS).catch(() => true)) ?? true
+    (await withTimeout(askMainPageToClose(), SIGNAL_TIMEOUT_MS).catch(() => true)) ?? true
   const onSignal = () => void stopEngineThen(exit, mayLeaveWithTimeout)
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, onSignal)
   // In development, `npm start` has a connection to this process. When `npm start` ends, the connection is

@@ -1,6 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { setOfflineFlag } from './offline'
-import { checkForUpdates, createProgressFilter, getUpdateFeedUrl, getUpdateIntervalMinutes } from './updates'
+import {
+  checkForUpdates,
+  createProgressThrottle,
+  getUpdateFeedUrl,
+  getUpdateIntervalMinutes,
+} from './updates'
 
 const { folder, checkFeed } = await vi.hoisted(async () => {
   const { mkdtempSync } = await import('node:fs')
@@ -40,7 +45,7 @@ test.each([
 
 test('passes on new whole percentages, and others twice a second', () => {
   vi.useFakeTimers()
-  const shouldReport = createProgressFilter()
+  const shouldReport = createProgressThrottle()
   const at = (ms: number, percent: number) => {
     vi.setSystemTime(10_000 + ms)
     return shouldReport(percent)

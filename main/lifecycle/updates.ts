@@ -46,7 +46,7 @@ function describeError(error: Error): UpdateError {
  * Returns a function that decides whether the progress of a download is sent to the page. Each new whole
  * percentage is sent at once, smaller changes at most twice a second.
  */
-export function createProgressFilter(): (percent: number | undefined) => boolean {
+export function createProgressThrottle(): (percent: number | undefined) => boolean {
   let lastSentIntPercent = -1
   let lastProgressSentAt = 0
   return (percent = 0) => {
@@ -70,7 +70,7 @@ export function setUpUpdater(config: ShellConfig): void {
   autoUpdater.setFeedURL({ provider: 'generic', url })
   log.info(`[updater] feed → ${url}`)
 
-  const shouldReport = createProgressFilter()
+  const shouldReport = createProgressThrottle()
   autoUpdater.on('update-available', (info) => {
     log.info(`[updater] update-available: ${info.version}`)
     mainToRender('update-available', JSON.stringify(convertUpdateInfo(info)))

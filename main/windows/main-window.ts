@@ -9,7 +9,7 @@ import { quitWithoutAsking, quitBeforeSystemShutdown } from '../lifecycle/quit'
 import { isClientPage } from '../web/own-pages'
 import { showFailureAndExit } from './failure-box'
 import { askPageBeforeClosing } from './page-consent'
-import { closeRobotQuestions } from './sub-windows'
+import { closeRobotQuestionWindows } from './sub-windows'
 import { MAIN_WINDOW_LABEL } from './window-stack'
 import { createWindow, loadPage, removeQueryAndFragment } from './windows'
 
@@ -34,7 +34,7 @@ async function loadBootPage(window: BrowserWindow): Promise<void> {
 }
 
 async function replaceCrashedPage(window: BrowserWindow): Promise<void> {
-  closeRobotQuestions()
+  closeRobotQuestionWindows()
   const now = Date.now()
   recentCrashes = [...recentCrashes.filter((time) => now - time < 60_000), now]
   if (recentCrashes.length >= CRASH_LIMIT) {

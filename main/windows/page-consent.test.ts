@@ -4,7 +4,7 @@ import type { PageRequest } from '@common/channels'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import {
   askPageBeforeClosing,
-  askToCloseMainPage,
+  askMainPageToClose,
   receiveConsentToClose,
   acknowledgePageRequest,
   release,
@@ -66,14 +66,14 @@ test.each([true, false])('a page that saves before it answers is waited for: %s'
     acknowledgePageRequest(request, true)
     setTimeout(() => receiveConsentToClose(isGiven), 20_000)
   })
-  const answer = askToCloseMainPage()
+  const answer = askMainPageToClose()
   await vi.advanceTimersByTimeAsync(20_000)
   expect(await answer).toBe(isGiven)
 })
 
 test('what a page was asked is over once another takes its place', async () => {
   const { window } = openWindow((request) => acknowledgePageRequest(request, true))
-  const answer = askToCloseMainPage()
+  const answer = askMainPageToClose()
   await vi.advanceTimersByTimeAsync(0)
   window.webContents.emit('did-navigate')
   expect(await answer).toBeUndefined()

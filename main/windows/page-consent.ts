@@ -85,7 +85,7 @@ export function askPageBeforeClosing(window: BrowserWindow): void {
  * or asks the user. Resolves to undefined if the page is replaced before it has answered, for example because
  * the user has to sign in again.
  */
-export async function askToCloseMainPage(
+export async function askMainPageToClose(
   reason: PageChannels['leave-request'] = 'client',
 ): Promise<boolean | undefined> {
   const window = getMainWindow()

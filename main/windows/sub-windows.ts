@@ -82,7 +82,7 @@ export function createSubWindow(options: SubWindowOptions): BrowserWindow {
  * Closes all windows in which running robots ask the user something. Called when the page of the main window
  * has crashed: without this page, the user's answers wouldn't reach the robots.
  */
-export function closeRobotQuestions(): void {
+export function closeRobotQuestionWindows(): void {
   for (const window of BrowserWindow.getAllWindows()) {
     if (isQuestion(window.webContents.getURL())) window.close()
   }

@@ -7,7 +7,7 @@ import {
 } from '@/api/engine/executor'
 import { retryUntilAvailable } from '@/api/request'
 import { shared } from '@/foundation/helpers/promises'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import { utilsManager, windowManager } from '@/foundation/platform/platform'
 import { listenToShell } from '@/foundation/platform/shell-events'
 import { storage } from '@/foundation/platform/storage'
@@ -64,7 +64,7 @@ export function returnToNormalMode(): void {
  */
 export const forceEndSchedulingMode = shared(async () => {
   if (!isInSchedulingMode()) return
-  await retryUntilAvailable(endSchedulingMode).catch(ignoreReportedFailure)
+  await retryUntilAvailable(endSchedulingMode).catch(rethrowUnlessReported)
   returnToNormalMode()
 })
 
@@ -106,7 +106,7 @@ export async function resumeSchedulingMode(currentOwnerId: string): Promise<void
       failure instanceof RequestError && (failure.isTemporary || RELOGIN_CODES.includes(failure.code))
     if (mayWorkLater) return
     returnToNormalMode()
-    ignoreReportedFailure(failure)
+    rethrowUnlessReported(failure)
   }
 }
 
@@ -123,7 +123,7 @@ function handleTrayCommand(
     } catch (failure) {
       // Show the window, which is hidden in scheduling mode, so that the user can see the error message.
       void windowManager.showWindow()
-      ignoreReportedFailure(failure)
+      rethrowUnlessReported(failure)
     }
   })
 }

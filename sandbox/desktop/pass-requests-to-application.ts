@@ -1,7 +1,11 @@
 import type { CDPSession } from 'playwright'
 import { answerSchemeRequest } from './protocol'
 import { defaultSession } from './session'
-import { replaceHttpsWithSchemes, applicationSchemes, replaceSchemesWithHttps } from './web-address'
+import {
+  replaceHttpsWithSchemes,
+  applicationSchemes,
+  replaceApplicationSchemesWithHttps,
+} from './web-address'
 import type { RequestDetails } from './web-request'
 
 /** Maps Chromium's names of resource types to Electron's. */
@@ -34,7 +38,7 @@ async function sendPage(cdp: CDPSession, requestId: string, response: ChangedRes
     responseHeaders: response.responseHeaders.filter(
       ({ name }) => !/^content-(length|encoding)$/i.test(name),
     ),
-    body: Buffer.from(replaceSchemesWithHttps(page)).toString('base64'),
+    body: Buffer.from(replaceApplicationSchemesWithHttps(page)).toString('base64'),
   })
 }
 

@@ -1,5 +1,9 @@
 import type { Protocol } from 'electron'
-import { replaceHttpsWithSchemes, applicationSchemes, replaceSchemesWithHttps } from './web-address'
+import {
+  replaceHttpsWithSchemes,
+  applicationSchemes,
+  replaceApplicationSchemesWithHttps,
+} from './web-address'
 
 type Handler = (request: Request) => Response | Promise<Response>
 type ImplementedMembers = Pick<Protocol, 'registerSchemesAsPrivileged' | 'handle'>
@@ -12,7 +16,7 @@ export const protocol: ImplementedMembers = {
       applicationSchemes.add(scheme)
       // The sandbox engine only accepts requests from known origins. It reads the origin of the application's
       // pages from this variable.
-      process.env.QUORVIX_SANDBOX_PAGE_ORIGIN = replaceSchemesWithHttps(`${scheme}://localhost`)
+      process.env.QUORVIX_SANDBOX_PAGE_ORIGIN = replaceApplicationSchemesWithHttps(`${scheme}://localhost`)
     }
   },
   handle: (scheme, handler) => void handlers.set(scheme, handler),
@@ -33,13 +37,13 @@ export async function answerSchemeRequest({ url, method }: { url: string; method
   // The content may also contain addresses with the application's own URL schemes, for example in a security
   // policy. Chromium doesn't know these schemes, so replace them by https addresses.
   const body = isText.test(response.headers.get('Content-Type') ?? '')
-    ? Buffer.from(replaceSchemesWithHttps(content.toString()))
+    ? Buffer.from(replaceApplicationSchemesWithHttps(content.toString()))
     : content
   return {
     responseCode: response.status,
     responseHeaders: [...response.headers]
       .filter(([name]) => name !== 'content-length')
-      .map(([name, value]) => ({ name, value: replaceSchemesWithHttps(value) })),
+      .map(([name, value]) => ({ name, value: replaceApplicationSchemesWithHttps(value) })),
     body: body.toString('base64'),
   }
 }

@@ -4,7 +4,7 @@
  */
 export const applicationSchemes = new Set<string>()
 
-export function replaceSchemesWithHttps(text: string): string {
+export function replaceApplicationSchemesWithHttps(text: string): string {
   if (applicationSchemes.size === 0) return text
   const address = new RegExp(`\\b(${[...applicationSchemes].join('|')})://([\\w-]+)`, 'g')
   return text.replace(address, 'https://$2.$1.invalid')

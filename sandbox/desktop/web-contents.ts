@@ -6,7 +6,7 @@ import { isApplicationWindow, setPageMessageHandler, loadWithoutHistory } from '
 import { MESSAGE_EVENT_NAME, buildPreloadScript } from './preload'
 import { passRequestsToApplication } from './pass-requests-to-application'
 import { defaultSession } from './session'
-import { replaceHttpsWithSchemes, mapStrings, replaceSchemesWithHttps } from './web-address'
+import { replaceHttpsWithSchemes, mapStrings, replaceApplicationSchemesWithHttps } from './web-address'
 
 type ImplementedMembers = Pick<ElectronWebContents, 'getURL' | 'send' | 'executeJavaScript' | 'isDestroyed'>
 
@@ -76,7 +76,7 @@ export class WebContents extends EventEmitter implements ImplementedMembers {
     const texts = args.map((argument) => mapStrings(argument, replaceHttpsWithSchemes))
     const event = { sender: this, senderFrame: { url: this.#url } }
     if (kind === 'invoke') {
-      return mapStrings(await ipcMain.callHandler(event, channel, texts), replaceSchemesWithHttps)
+      return mapStrings(await ipcMain.callHandler(event, channel, texts), replaceApplicationSchemesWithHttps)
     }
     // Emit the event later. If a listener then throws an error, it's an uncaught exception of the
     // application, as in Electron. Otherwise, the error would be sent to the page.
@@ -95,7 +95,7 @@ export class WebContents extends EventEmitter implements ImplementedMembers {
   }
 
   async load(url: string): Promise<void> {
-    const address = replaceSchemesWithHttps(url)
+    const address = replaceApplicationSchemesWithHttps(url)
     const page = await this.#page
     const { origin } = new URL(address)
     // Pages without an origin, such as `data:` addresses, can't get any permissions.
@@ -127,7 +127,7 @@ export class WebContents extends EventEmitter implements ImplementedMembers {
   send(channel: string, ...args: unknown[]): void {
     const detail = [
       channel,
-      ...structuredClone(args).map((argument) => mapStrings(argument, replaceSchemesWithHttps)),
+      ...structuredClone(args).map((argument) => mapStrings(argument, replaceApplicationSchemesWithHttps)),
     ]
     const message = { name: MESSAGE_EVENT_NAME, detail, origins: [...this.#origins] }
     const deliver = ({ name, detail, origins }: typeof message) => {

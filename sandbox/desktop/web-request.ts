@@ -8,7 +8,7 @@ import type {
   WebRequestFilter,
 } from 'electron'
 import { escapeRegExp } from 'es-toolkit'
-import { replaceHttpsWithSchemes, replaceSchemesWithHttps } from './web-address'
+import { replaceHttpsWithSchemes, replaceApplicationSchemesWithHttps } from './web-address'
 
 interface HeaderEntry {
   name: string
@@ -57,7 +57,7 @@ async function callListener<Details extends { url: string }, Change>(
 
 function toEntries(headers: Record<string, string | string[]>): HeaderEntry[] {
   return Object.entries(headers).flatMap(([name, values]) =>
-    [values].flat().map((value) => ({ name, value: replaceSchemesWithHttps(value) })),
+    [values].flat().map((value) => ({ name, value: replaceApplicationSchemesWithHttps(value) })),
   )
 }
 

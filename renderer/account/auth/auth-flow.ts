@@ -3,7 +3,7 @@ import { isPlainObject } from 'es-toolkit'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { quiet } from '@/api/request'
 import { createLatestRequestCheck } from '@/foundation/helpers/latest-request-check'
-import { ignoreReportedFailure, ReportedError } from '@/foundation/page/failures'
+import { rethrowUnlessReported, ReportedError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { t, type TextKey } from '@/foundation/i18n/i18n'
 import {
@@ -167,7 +167,7 @@ export function useAuthFlow(
       await operation()
     } catch (failure) {
       console.error(...(failureText ? [t(failureText)] : []), failure)
-      ignoreReportedFailure(failure)
+      rethrowUnlessReported(failure)
     }
   }
 
@@ -360,7 +360,7 @@ export function useAuthFlow(
     if (!isAtStart || props.inviteInfo || !props.autoLogin) return
     checkAutoLogin(options).catch((failure) => {
       if (!options) console.error(failure)
-      ignoreReportedFailure(failure)
+      rethrowUnlessReported(failure)
       if (!isTouched && !isDenial(failure)) checkSessionLater.start()
     })
   }

@@ -7,7 +7,7 @@ import {
   type InviteAnswer,
 } from '@/api/console/invitations'
 import { useBusy } from '@/foundation/helpers/use-busy'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import { useMediaQuery } from '@vueuse/core'
 import { computed, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
@@ -75,7 +75,7 @@ export function useInvite(onJoined: () => void) {
 
   async function toJoin(): Promise<void> {
     const key = inviteKey.value
-    const answer = await requests.value.accept(key).catch(ignoreReportedFailure)
+    const answer = await requests.value.accept(key).catch(rethrowUnlessReported)
     if (key !== inviteKey.value) return
     const isOpen = !answer || applyResponse(answer)
     // The user has signed in, but couldn't join. The sign-in form can't be used a second time. So call
@@ -85,7 +85,7 @@ export function useInvite(onJoined: () => void) {
 
   async function loadInvitation(key: string): Promise<void> {
     inviteInfo.value = createEmptyInfo(String(route.query.inviteType ?? 'market'))
-    const answer = key && (await requests.value.info(key).catch(ignoreReportedFailure))
+    const answer = key && (await requests.value.info(key).catch(rethrowUnlessReported))
     if (key !== inviteKey.value) return
     if (!answer) currentStatus.value = 'linkExpired'
     else if (!applyResponse(answer)) return
@@ -94,7 +94,7 @@ export function useInvite(onJoined: () => void) {
   }
 
   // Ignore failures here, because the HTTP client has already displayed an error message.
-  watch(inviteKey, (key) => loadInvitation(key).catch(ignoreReportedFailure), { immediate: true })
+  watch(inviteKey, (key) => loadInvitation(key).catch(rethrowUnlessReported), { immediate: true })
 
   return {
     isNarrow,
@@ -102,7 +102,7 @@ export function useInvite(onJoined: () => void) {
     currentStatus,
     currentUser,
     inviteInfo,
-    login: () => login().catch(ignoreReportedFailure),
-    toJoin: () => whileBusy(toJoin).catch(ignoreReportedFailure),
+    login: () => login().catch(rethrowUnlessReported),
+    toJoin: () => whileBusy(toJoin).catch(rethrowUnlessReported),
   }
 }

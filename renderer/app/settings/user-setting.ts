@@ -1,6 +1,6 @@
 import { quiet } from '@/api/request'
 import { checkAutoStart, disableAutoStart, enableAutoStart } from '@/api/engine/auto-start'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { registerUnsavedWork } from '@/foundation/page/unsaved-work'
 import { t } from '@/foundation/i18n/i18n'
@@ -98,7 +98,7 @@ export const useUserSetting = defineStore('useUserSetting', () => {
 
   const readFileOnce = once(() => {
     const isRead = queueFileAccess(() => readFile())
-    queueAutoStartRequest(() => isRead.then(loadAutoStart)).catch(ignoreReportedFailure)
+    queueAutoStartRequest(() => isRead.then(loadAutoStart)).catch(rethrowUnlessReported)
     return isRead
   })
 
@@ -127,7 +127,7 @@ export const useUserSetting = defineStore('useUserSetting', () => {
   }
 
   const retryWrite = (pause: number) =>
-    void queueFileAccess(() => write(pause, quiet)).catch(ignoreReportedFailure)
+    void queueFileAccess(() => write(pause, quiet)).catch(rethrowUnlessReported)
 
   function save(change: Change): Promise<unknown> {
     // Start to read the settings file if this window hasn't read it yet. The save below then waits until the

@@ -1,5 +1,5 @@
 import type { ValueItem } from '@/api/console/atoms'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import { openDataPickWindow } from '../picking/data-pick-window'
 import { parseElementData } from '../picking/element-data'
 import { usePickStore } from '../picking/pick-store'
@@ -47,7 +47,7 @@ export async function editElement(id: string, { picksFirst = false } = {}): Prom
   const library = useElementsStore()
   const process = useProcessStore()
   const isStillOpen = process.createOpenCheck()
-  const detail = await library.getDetail(id).catch(ignoreReportedFailure)
+  const detail = await library.getDetail(id).catch(rethrowUnlessReported)
   if (!detail || !isStillOpen()) return undefined
   const own = library.find(id)
   if ((own ?? detail).commonSubType === 'batch') {

@@ -4,7 +4,7 @@ import * as api from '@/api/console/elements'
 import { quiet, readIfExists } from '@/api/request'
 import { createLatestRequestCheck } from '@/foundation/helpers/latest-request-check'
 import { t, type TextKey } from '@/foundation/i18n/i18n'
-import { ignoreReportedFailure, reportFailure, ReportedError } from '@/foundation/page/failures'
+import { rethrowUnlessReported, reportFailure, ReportedError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { useProcessStore } from '../project/document/process-store'
 import type { LibraryGroup } from './element-groups'
@@ -67,7 +67,7 @@ export function createElementLibrary(elementType: api.ElementType) {
     const request = readIfExists(() => api.getAllElements({ robotId, elementType }, quiet))
     // If the list can't be loaded, keep the old one: the user can continue to edit and save the flows with
     // it.
-    const answer = await request.catch(ignoreReportedFailure)
+    const answer = await request.catch(rethrowUnlessReported)
     if (!answer) return noop
     return () => {
       // If another request has loaded the list while this one was pending, keep that list, because it is just

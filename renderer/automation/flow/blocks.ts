@@ -85,19 +85,19 @@ export const noBreakpointKeys: readonly string[] = [
   'Code.Continue',
 ]
 
-export const isGroupKey = (actionKey: string): boolean => blockMarkers.get(actionKey)?.family === 'group'
+export const isGroupAction = (actionKey: string): boolean => blockMarkers.get(actionKey)?.family === 'group'
 
-export const isDraggableKey = (actionKey: string): boolean =>
+export const isDraggableAction = (actionKey: string): boolean =>
   !blockEndKeys.includes(actionKey) && actionKey !== 'Code.Catch'
 
-export const isFoldableKey = (actionKey: string): boolean =>
+export const isFoldableAction = (actionKey: string): boolean =>
   Object.hasOwn(blockStartToEnd, actionKey) || actionKey === 'Code.ElseIf' || actionKey === 'Code.Else'
 
 /**
  * Returns the key of an action, and the keys of all actions that are inserted together with it. For example,
  * If is inserted together with End If.
  */
-export function getInsertedKeys(actionKey: string): string[] {
+export function getKeysOfInsertedActions(actionKey: string): string[] {
   const partner = Object.hasOwn(blockStartToEnd, actionKey) ? blockStartToEnd[actionKey] : undefined
-  return partner ? [actionKey, ...getInsertedKeys(partner)] : [actionKey]
+  return partner ? [actionKey, ...getKeysOfInsertedActions(partner)] : [actionKey]
 }

@@ -1,5 +1,5 @@
 import { t } from '@/foundation/i18n/i18n'
-import { isGroupKey } from './blocks'
+import { isGroupAction } from './blocks'
 import type { SavedNode } from './flow-node'
 
 const WORKER_BITS = 1n << 12n
@@ -20,7 +20,7 @@ function newId(prefix = 'bh'): string {
   return `${prefix}${(lastTime << 22n) | WORKER_BITS | sequence}`
 }
 
-export const newNodeId = (key: string) => (isGroupKey(key) ? `group_${newId()}` : newId())
+export const newNodeId = (key: string) => (isGroupAction(key) ? `group_${newId()}` : newId())
 
 function nextFreeNumber(names: ReadonlySet<string>, prefix: string, after = 0): number {
   let number = after + 1

@@ -2,7 +2,7 @@ import { unionBy } from 'es-toolkit'
 import type { AtomDefinition, FormItem, ValueItem } from '@/api/console/atoms'
 import { t } from '@/foundation/i18n/i18n'
 import { isComponentAtomKey, isSmartComponentKey } from './atom-keys'
-import { isGroupKey } from './blocks'
+import { isGroupAction } from './blocks'
 import type { FlowNode, SavedItem } from './flow-node'
 import { getFormTypeParts, objectVariableTypes } from './form-type'
 import { getValueItems } from './form-value'
@@ -119,7 +119,7 @@ export function buildBaseForm(
 ): FormItem[] {
   return baseForm.map((item) => ({
     ...item,
-    ...(isGroupKey(key) && { title: t('arrange.groupName') }),
+    ...(isGroupAction(key) && { title: t('arrange.groupName') }),
     value: [{ type: 'str', value: item.key === 'baseName' ? title : alias }],
   }))
 }

@@ -103,7 +103,7 @@ export function toEditorNode(
   }
 }
 
-export const toNodeWithoutDefinition = (saved: SavedNode): FlowNode => ({
+export const createNodeForMissingDefinition = (saved: SavedNode): FlowNode => ({
   ...saved,
   ...mapParameterLists((list) => saved[list] ?? []),
   title: saved.alias,

@@ -1,4 +1,4 @@
-import { isGroupKey } from './blocks'
+import { isGroupAction } from './blocks'
 import type { SavedItem, SavedNode } from './flow-node'
 import { collectVariableNames } from './flow-variables'
 import { getValueItems } from './form-value'
@@ -80,6 +80,6 @@ export function copyNodesForPasting(
   return renameConflictingVariables(copiedNodes, flowNodes, globalNames).map((node) => ({
     ...node,
     id: newNodeId(node.key),
-    alias: isGroupKey(node.key) ? groupName : node.alias,
+    alias: isGroupAction(node.key) ? groupName : node.alias,
   }))
 }

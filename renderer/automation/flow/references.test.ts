@@ -4,7 +4,7 @@ import { setUpLanguages } from '@/foundation/i18n/i18n'
 import type { SavedNode } from './flow-node'
 import { getValueItems } from './form-value'
 import { copyNodesForPasting } from './pasted-nodes'
-import { createVariableUpdater } from './references'
+import { createVariableReferenceUpdater } from './references'
 
 beforeAll(setUpLanguages)
 
@@ -22,7 +22,7 @@ const nodeWith = (input: FormValue, result?: string): SavedNode => ({
   outputList: result ? [{ key: 'res', value: [piece('var', result)] }] : [],
 })
 
-const rename = createVariableUpdater({
+const rename = createVariableReferenceUpdater({
   varType: 'g_var',
   varName: 'a',
   newVarName: 'b$&',
@@ -62,19 +62,28 @@ test.each<[ValueItem['type'], string, boolean, string]>([
   ['var', 'a', false, 'a'],
   ['other', 'a', true, 'a'],
 ])('renaming a parameter in the %s piece %s (set by a row: %s)', (type, before, isSetByRow, after) => {
-  const change = createVariableUpdater({ varType: 'p_var', varName: 'a', newVarName: 'b', isSetByRow })
+  const change = createVariableReferenceUpdater({
+    varType: 'p_var',
+    varName: 'a',
+    newVarName: 'b',
+    isSetByRow,
+  })
   expect(change(nodeWith([piece(type, before)]))).toEqual(nodeWith([piece(type, after)]))
 })
 
 test('renaming reaches a formatted text where the name has a colon', () => {
-  const change = createVariableUpdater({ varType: 'g_var', varName: 'Total: net', newVarName: 'Net' })
+  const change = createVariableReferenceUpdater({
+    varType: 'g_var',
+    varName: 'Total: net',
+    newVarName: 'Net',
+  })
   expect(change(nodeWith([piece('python', `f"{gv['Total: net']:.2f}"`)]))).toEqual(
     nodeWith([piece('python', `f"{gv['Net']:.2f}"`)]),
   )
 })
 
 test('deleting takes the uses out of a text', () => {
-  const remove = createVariableUpdater({ varType: 'g_var', varName: 'a' })
+  const remove = createVariableReferenceUpdater({ varType: 'g_var', varName: 'a' })
   expect(remove(nodeWith([piece('other', 'a'), piece('g_var', 'a'), piece('python', "gv['a']")]))).toEqual(
     nodeWith([piece('other', 'a'), piece('python', "gv['a']")]),
   )

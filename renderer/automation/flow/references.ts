@@ -144,7 +144,7 @@ export function findVariableNames(expression: string): Set<string> {
  * inside expressions such as `len(name)` or `gv['name']`. After a deletion, only direct references to the
  * variable are removed, and expressions stay unchanged.
  */
-export function createVariableUpdater(change: VariableChange): (node: SavedNode) => SavedNode {
+export function createVariableReferenceUpdater(change: VariableChange): (node: SavedNode) => SavedNode {
   const { varType, varName, newVarName, otherNames = [], isSetByRow } = change
   const names = [varName, ...otherNames].sort((a, b) => b.length - a.length).map(escapeRegExp)
   const tokens = [GLOBAL_LOOK_UP, `(?<formatted>${FORMATTED})`, asVariable(names.join('|')), QUOTED]

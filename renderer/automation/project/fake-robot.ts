@@ -11,7 +11,7 @@ import { message } from '@/foundation/page/feedback'
 import { setUnsavedWorkOwner } from '@/foundation/page/stored-unsaved-work'
 import { useFlowStore } from './document/flow-store'
 import { closeProject, openProject } from './document/open-project'
-import { MAIN_PROCESS_NAME } from '@/app/translate-process-name'
+import { MAIN_PROCESS_NAME } from '@/app/translate-main-process-name'
 import { useProcessStore } from './document/process-store'
 
 export type RequestFields = Record<string, string>

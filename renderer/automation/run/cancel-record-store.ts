@@ -1,6 +1,6 @@
 import { getRobotRecordList } from '@/api/console/records'
 import { t } from '@/foundation/i18n/i18n'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import { message } from '@/ui'
 import { defineStore } from 'pinia'
 import { reactive } from 'vue'
@@ -43,7 +43,7 @@ export const useCancelRecordStore = defineStore('cancelRecord', () => {
   async function cancelRecord({ result, executeId, robotId }: CancelledRecord, refresh?: () => void) {
     if (result !== 'robotExecute' || isCancelling(executeId)) return
     cancelling.add(String(executeId))
-    const explain = () => explainFailure(robotId, String(executeId)).catch(ignoreReportedFailure)
+    const explain = () => explainFailure(robotId, String(executeId)).catch(rethrowUnlessReported)
     if (await useRunningStore().stop(robotId, explain)) {
       setTimeout(() => refresh?.(), SECOND_REFRESH_DELAY_MS)
     } else {

@@ -7,7 +7,7 @@ import { isInNormalMode } from '@/app/app-mode-store'
 import { useUserSetting } from '@/app/settings/user-setting'
 import { t } from '@/foundation/i18n/i18n'
 import { eventBus_default, onPageEvent } from '@/foundation/page/event-bus'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import { registerUnsavedWork } from '@/foundation/page/unsaved-work'
 import { windowManager } from '@/foundation/platform/platform'
 import { getCookie } from '@/foundation/transport/env'
@@ -323,7 +323,7 @@ export const useRunningStore = defineStore('running', () => {
       if (!runs.has(run)) {
         // The user has stopped the run before the engine has responded. The engine may have received the
         // request to stop before the request to start, so send the request to stop again.
-        stopExecutor({ project_id: run.projectId }, quiet).catch(ignoreReportedFailure)
+        stopExecutor({ project_id: run.projectId }, quiet).catch(rethrowUnlessReported)
         return false
       }
       connect(run, address)
@@ -392,7 +392,7 @@ export const useRunningStore = defineStore('running', () => {
   onPageEvent('stopRuns', () => {
     for (const run of runs) {
       run.isStopped = true
-      stopExecutor({ project_id: run.projectId }, quiet).catch(ignoreReportedFailure)
+      stopExecutor({ project_id: run.projectId }, quiet).catch(rethrowUnlessReported)
     }
   })
 

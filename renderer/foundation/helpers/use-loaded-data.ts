@@ -1,5 +1,5 @@
 import { useAsyncState, type UseAsyncStateOptions, type UseAsyncStateReturn } from '@vueuse/core'
-import { ignoreReportedFailure } from '../page/failures'
+import { rethrowUnlessReported } from '../page/failures'
 
 type Options = Pick<UseAsyncStateOptions<false>, 'resetOnExecute'>
 
@@ -13,6 +13,6 @@ export const useLoadedData = <Data>(
 ): UseAsyncStateReturn<Data | undefined, [], false> =>
   useAsyncState<Data | undefined, [], false>(load, undefined, {
     shallow: false,
-    onError: ignoreReportedFailure,
+    onError: rethrowUnlessReported,
     ...options,
   })

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { createApp, h } from 'vue'
-import { ignoreReportedFailure, reportUnhandledFailures, ReportedError } from './failures'
+import { rethrowUnlessReported, reportUnhandledFailures, ReportedError } from './failures'
 import { message } from './feedback'
 import { RequestError } from '../transport/request-error'
 
@@ -10,12 +10,12 @@ test.each([
   ['an action that was called off', new DOMException('', 'AbortError')],
   ['a failure that was told', new ReportedError('The name is taken')],
 ])('%s needs no more words', async (_case, failure) => {
-  await expect(Promise.reject(failure).catch(ignoreReportedFailure)).resolves.toBeUndefined()
+  await expect(Promise.reject(failure).catch(rethrowUnlessReported)).resolves.toBeUndefined()
 })
 
 test('a fault of the client passes, is logged and told', async () => {
   const fault = new TypeError('x is undefined')
-  await expect(Promise.reject(fault).catch(ignoreReportedFailure)).rejects.toBe(fault)
+  await expect(Promise.reject(fault).catch(rethrowUnlessReported)).rejects.toBe(fault)
 
   const log = vi.spyOn(console, 'error').mockReturnValue()
   const toast = vi.spyOn(message, 'error')

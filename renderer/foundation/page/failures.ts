@@ -29,7 +29,7 @@ function isKnownToUser(failure: unknown): boolean {
  * already knows about are ignored. All others are thrown again, so that the page's global error handler
  * reports them.
  */
-export function ignoreReportedFailure(failure: unknown): void {
+export function rethrowUnlessReported(failure: unknown): void {
   if (!isKnownToUser(failure)) throw failure
 }
 

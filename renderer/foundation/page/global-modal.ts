@@ -2,7 +2,7 @@ import { Modal, type ModalFuncProps, type ModalProps } from 'ant-design-vue'
 import { h, mergeProps, reactive, type FunctionalComponent } from 'vue'
 import { useBusy } from '../helpers/use-busy'
 import { t } from '../i18n/i18n'
-import { ignoreReportedFailure } from './failures'
+import { rethrowUnlessReported } from './failures'
 import { dialogs } from './feedback'
 import { rememberFocus } from './focus-return'
 
@@ -58,7 +58,7 @@ export function confirm({ onOk, onCancel, signal, ...options }: Question): Promi
     // Don't pass `onOk` to Ant Design Vue, which would not catch a failure of `onOk`. Handle the click here
     // instead.
     const { isBusy, whileBusy } = useBusy()
-    const onClick = () => void whileBusy(agree).catch(ignoreReportedFailure)
+    const onClick = () => void whileBusy(agree).catch(rethrowUnlessReported)
     const dialog = GlobalModal.confirm({
       ...options,
       okButtonProps: reactive({ ...options.okButtonProps, loading: isBusy, onClick }),

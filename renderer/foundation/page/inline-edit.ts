@@ -1,7 +1,7 @@
 import { onMounted, onScopeDispose } from 'vue'
 import { message } from './feedback'
 import {
-  loadUnsavedWorkOwner,
+  determineUnsavedWorkOwner,
   isUnsavedWorkStored,
   storeAndReportUnsavedWork,
   takeStoredUnsavedWork,
@@ -59,7 +59,7 @@ export function guardInlineEdit({ id, name, stored, unsaved, send, putBack }: In
   registerUnsavedWork(source)
 
   onMounted(async () => {
-    await loadUnsavedWorkOwner()
+    await determineUnsavedWorkOwner()
     const text = isUnsavedWorkStored(id()) ? takeStoredUnsavedWork(id(), name(), stored()) : undefined
     if (text !== undefined) putBack(text)
   })

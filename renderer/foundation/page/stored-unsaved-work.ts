@@ -130,7 +130,7 @@ export const isAnyUnsavedWorkStored = () =>
  * If the session storage contains unsaved work, finds out who is signed in. Call this before the functions
  * below, because they only return the work of the signed-in user.
  */
-export async function loadUnsavedWorkOwner(): Promise<void> {
+export async function determineUnsavedWorkOwner(): Promise<void> {
   if (isAnyUnsavedWorkStored()) await owner.find()
 }
 

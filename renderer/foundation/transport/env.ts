@@ -37,7 +37,7 @@ export function toAbsoluteUrl(path: string): string {
  * Corrects the addresses of uploaded images in stored HTML. These addresses contain the port that the engine
  * had on the author's computer, which differs from the current port.
  */
-export function updateImageAddresses(html: string): string {
+export function replacePortInImageAddresses(html: string): string {
   return html.replace(/(?<=src=")http:\/\/localhost:\d+(?=\/api\/resource\/file\/download\?)/g, getBaseUrl())
 }
 

@@ -10,7 +10,7 @@ import {
 } from '@/api/console/components'
 import { ARRANGE } from '@/app/route-names'
 import { t } from '@/foundation/i18n/i18n'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import { useRoutePush } from '@/foundation/page/navigation'
 import { askForRobotName } from '@/screens/robots/name-prompt'
 import { confirm, message, type NamePromptOptions } from '@/ui'
@@ -55,7 +55,7 @@ export function createReusableComponent(): Promise<unknown> {
     record: { new: 'component' },
     name: componentCreateName,
     // If the request fails, the dialog should close as well. The HTTP client has already shown the error.
-    save: (name) => create(name).catch(ignoreReportedFailure),
+    save: (name) => create(name).catch(rethrowUnlessReported),
   })
 }
 

@@ -8,7 +8,7 @@ import { useRobotWorkStore } from '@/automation/project/document/robot-work-stor
 import { useSavingStore } from '@/automation/project/document/saving-store'
 import { createRequestQueue } from '@/foundation/helpers/request-queue'
 import { onPageEvent } from '@/foundation/page/event-bus'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import { useRouteBack } from '@/foundation/page/navigation'
 import { registerUnsavedWork } from '@/foundation/page/unsaved-work'
 import { inject, onMounted, onUnmounted, provide, type InjectionKey } from 'vue'
@@ -38,7 +38,7 @@ const startOrStopPicker = (isEngineNew = false) =>
     isPickerRunning = false
     await (isNeeded ? startPicker() : stopPicker())
     isPickerRunning = isNeeded
-  }).catch(ignoreReportedFailure)
+  }).catch(rethrowUnlessReported)
 
 function usePickerService(): void {
   onMounted(() => {

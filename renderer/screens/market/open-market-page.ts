@@ -1,5 +1,5 @@
 import { TEAMMARKETS } from '@/app/route-names'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import { useRoutePush } from '@/foundation/page/navigation'
 import { useMarketStore } from './market-store'
 
@@ -11,6 +11,6 @@ export async function openMarketPage(marketId?: string): Promise<boolean> {
   // Open the page before loading the list of markets. The user may still be on the page with applications for
   // permissions, and `refreshTeamList` doesn't activate any market there.
   const isOpen = await useRoutePush({ name: TEAMMARKETS, query: { marketId } })
-  if (isOpen) void useMarketStore().refreshTeamList(marketId).catch(ignoreReportedFailure)
+  if (isOpen) void useMarketStore().refreshTeamList(marketId).catch(rethrowUnlessReported)
   return isOpen
 }

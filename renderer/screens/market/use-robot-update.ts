@@ -1,6 +1,6 @@
 import { checkMarketAppUpdate } from '@/api/console/market'
 import { checkExecuteRobotUpdate } from '@/api/console/robots'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import { useIntervalFn } from '@vueuse/core'
 
 const POLL_MS = 10_000
@@ -40,5 +40,5 @@ export function useRobotUpdate(
   }
 
   // Ignore failures: the HTTP client has already displayed an error message, and the next check tries again.
-  useIntervalFn(() => void poll().catch(ignoreReportedFailure), POLL_MS)
+  useIntervalFn(() => void poll().catch(rethrowUnlessReported), POLL_MS)
 }

@@ -1,6 +1,6 @@
 import { useBusy } from '@/foundation/helpers/use-busy'
 import { t } from '@/foundation/i18n/i18n'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import { message } from '@/ui'
 import { ref, type Ref } from 'vue'
 
@@ -21,5 +21,5 @@ export function useDeleteRunRecords(
     await refreshTable(ids.length)
   }
 
-  return (ids = selectedIds.value) => void whileBusy(() => remove(ids)).catch(ignoreReportedFailure)
+  return (ids = selectedIds.value) => void whileBusy(() => remove(ids)).catch(rethrowUnlessReported)
 }

@@ -13,7 +13,7 @@ const sourceTexts = new Map<string, TextKey>([
   ['部署', 'robotList.source.deployed'],
 ])
 
-export function translateRobotSource(sourceName: string): string | undefined {
+export function translateRobotOrigin(sourceName: string): string | undefined {
   const key = sourceTexts.get(sourceName)
   return key && t(key)
 }

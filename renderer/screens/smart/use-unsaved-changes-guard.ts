@@ -5,7 +5,7 @@ import { useRobotWorkStore } from '@/automation/project/document/robot-work-stor
 import { shared } from '@/foundation/helpers/promises'
 import { t } from '@/foundation/i18n/i18n'
 import {
-  loadUnsavedWorkOwner,
+  determineUnsavedWorkOwner,
   isUnsavedWorkStored,
   takeStoredUnsavedWork,
   type UnsavedWork,
@@ -99,7 +99,7 @@ export function useUnsavedChangesGuard(
   }
 
   async function restoreUnsavedWork(): Promise<void> {
-    await loadUnsavedWorkOwner()
+    await determineUnsavedWorkOwner()
     if (!isUnsavedWorkStored(id())) return
     await loadAtomMetaAndInterpreter()
     // Stop here if the user has closed the page in the meantime: `takeStoredUnsavedWork` removes the unsaved

@@ -22,7 +22,7 @@ import 'monaco-editor/features/rename/register'
 import 'monaco-editor/features/snippet/register'
 import 'monaco-editor/features/wordOperations/register'
 import * as python from 'monaco-editor/languages/definitions/python/python'
-import { registerLanguageProviders } from './providers'
+import { registerCodeAssistance } from './providers'
 
 export { toMonacoMarker } from './conversions'
 export { keepOrDisposeModel, replaceText, reuseOrCreateModel } from './kept-models'
@@ -36,7 +36,7 @@ self.MonacoEnvironment = { getWorker: () => new EditorWorker() }
 languages.register({ id: 'python' })
 languages.setLanguageConfiguration('python', python.conf)
 languages.setMonarchTokensProvider('python', python.language)
-registerLanguageProviders('python')
+registerCodeAssistance('python')
 
 export const editorOptions: editor.IStandaloneEditorConstructionOptions = {
   // Make the code editor Monaco use an ordinary text field for the keyboard input. Otherwise, the keyboard

@@ -45,7 +45,7 @@ const createPositionRequest = (model: Model, position: IPosition) => ({
   position: toLspPosition(position),
 })
 
-export function registerLanguageProviders(language: string): void {
+export function registerCodeAssistance(language: string): void {
   languages.registerHoverProvider(language, {
     async provideHover(model, position, token) {
       const { hover } = await sendRequest(model, 'hover', createPositionRequest(model, position), token)

@@ -1,6 +1,6 @@
 import { parseJson } from '@/foundation/helpers/parse-json'
 import {
-  loadUnsavedWorkOwner,
+  determineUnsavedWorkOwner,
   getStoredUnsavedWorkIds,
   takeStoredUnsavedWork,
   type UnsavedWork,
@@ -107,7 +107,7 @@ export function protectTypedFields({ fields, name, isSecret, record: ownRecord }
   }
 
   async function restoreKeptValues(): Promise<void> {
-    await loadUnsavedWorkOwner()
+    await determineUnsavedWorkOwner()
     const values = fields()
     if (!values || !modal.visible) return
     const kept = keptFields()

@@ -1,5 +1,5 @@
 import type { TextKey } from '@/foundation/i18n/i18n'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import { h } from 'vue'
 import RIcon from '../icons/RIcon.vue'
 import type { OperMenuOption } from './row-operations'
@@ -19,6 +19,6 @@ export function operation<Row extends object>(
     key,
     text,
     icon: h(RIcon, { name: icon, size: '16' }),
-    clickFn: (row) => void act(row).catch(ignoreReportedFailure),
+    clickFn: (row) => void act(row).catch(rethrowUnlessReported),
   }
 }

@@ -1,5 +1,5 @@
 import { createLatestRequestCheck } from '@/foundation/helpers/latest-request-check'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import { debounce } from 'es-toolkit'
 import { onScopeDispose, ref, shallowReactive, shallowRef } from 'vue'
 import type { NormalTableOption, TablePage } from './normal-table-option'
@@ -83,7 +83,7 @@ export function usePagedList<Row extends object>(option: NormalTableOption<Row>)
       show(page)
     } catch (failure) {
       if (isNewest()) show()
-      ignoreReportedFailure(failure)
+      rethrowUnlessReported(failure)
     }
   }
 

@@ -15,7 +15,7 @@ import {
   type Batch,
   type ColumnPosition,
 } from './batch'
-import { getCellAttributes, displayCellAttribute, setColumnRule } from './column-rules'
+import { getExistingCellAttributes, displayCellAttribute, setColumnRule } from './column-rules'
 
 const origin = { app: 'chrome', type: 'web', version: '1', picker_type: 'BATCH' }
 const similar = (title?: string, tabUrl = 'shop') => ({
@@ -156,7 +156,7 @@ test('a changed rule keeps its place, and a cell without the attribute shown is 
     { processType: 'Trim', isEnable: 0 },
     { processType: 'ExtractNum' },
   ])
-  expect(getCellAttributes(column)).toEqual(['text', 'href'])
+  expect(getExistingCellAttributes(column)).toEqual(['text', 'href'])
   expect(displayCellAttribute(column, 'href')).toMatchObject({
     value_type: 'href',
     value: [{ text: '/a' }, { text: '' }],
@@ -164,5 +164,5 @@ test('a changed rule keeps its place, and a cell without the attribute shown is 
   // The preview hides saved cells until the engine has read the web page again. If the user could already
   // choose another attribute for a column, only this column would be displayed.
   const stored = createBatchFromElement({ ...origin, path: { produceType: 'similar', values: [column] } })
-  expect(stored.columns.flatMap(getCellAttributes)).toEqual([])
+  expect(stored.columns.flatMap(getExistingCellAttributes)).toEqual([])
 })

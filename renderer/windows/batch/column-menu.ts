@@ -2,7 +2,7 @@ import type { BatchColumn, ProcessType } from '@common/batch-protocol'
 import { lookUpText } from '@/foundation/i18n/i18n'
 import { changeColumn, replaceColumns } from './batch'
 import {
-  getCellAttributes,
+  getExistingCellAttributes,
   plainRules,
   findColumnRule,
   rulesWithDialog,
@@ -116,7 +116,7 @@ export function batchColumnMenu(state: DataBatch, index: number): ColumnMenuEntr
     },
     {
       key: 'toggleColumnData',
-      children: getCellAttributes(column).map((key) => ({
+      children: getExistingCellAttributes(column).map((key) => ({
         key,
         // This menu entry makes the cells display another HTML attribute. If the column has rules or filters,
         // the engine has to apply them to this attribute.

@@ -24,7 +24,7 @@ const attributesOfCell = (cell: NonNullable<BatchColumn['value']>[number]) =>
   (typeof cell === 'object' && cell?.attrs) || {}
 
 /** Returns which of the attributes `text`, `href` and `src` exist in at least one cell of the column. */
-export const getCellAttributes = (column: BatchColumn): CellAttribute[] =>
+export const getExistingCellAttributes = (column: BatchColumn): CellAttribute[] =>
   (['text', 'href', 'src'] as const).filter((name) =>
     getDisplayedCells(column).some((cell) => name in attributesOfCell(cell)),
   )

@@ -34,7 +34,7 @@ async function loadElements(robotId: string) {
 const loadOtherNames = async ({ robotId, elementId }: Destination) =>
   (await loadElements(robotId)).filter(({ id }) => String(id) !== elementId).map(({ name }) => name)
 
-export const createDefaultBatchName = async (robotId: string): Promise<string> =>
+export const createDefaultDataBatchName = async (robotId: string): Promise<string> =>
   nextSheetName(await loadOtherNames({ robotId }), language.value)
 
 export const isNameTaken = async (destination: Destination, name: string) =>

@@ -5,7 +5,7 @@ import {
   isInSchedulingMode,
   resumeSchedulingMode,
 } from '@/app/scheduling-mode'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 
 /**
  * Ends scheduling mode if it was started by another user, whose session has expired. Resolves to the id of
@@ -13,7 +13,7 @@ import { ignoreReportedFailure } from '@/foundation/page/failures'
  */
 async function checkSchedulingMode(): Promise<string | undefined> {
   if (!isInSchedulingMode()) return undefined
-  await workOwner.find().catch(ignoreReportedFailure)
+  await workOwner.find().catch(rethrowUnlessReported)
   const owner = workOwner.id()
   if (owner) await endSchedulingModeOfOtherUsers(owner)
   return owner

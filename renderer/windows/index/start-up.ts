@@ -4,7 +4,7 @@ import { useUserStore } from '@/account/user-store'
 import { useAppConfigStore } from '@/app/app-config'
 import { useUserSetting } from '@/app/settings/user-setting'
 import { closeDraftChatOfOtherUser } from '@/automation/run/draft-chat'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import { http_default } from '@/foundation/transport/http'
 import { utilsManager } from '@/foundation/platform/platform'
 import { informEngineOfSignIn, continueSchedulingMode } from './inform-engine-of-sign-in'
@@ -26,7 +26,7 @@ function loadStores(): void {
   void appConfig.load()
   void appConfig.loadBrowserPlugins()
   void useUserSetting().load()
-  useUserStore().getUserInfo().then(closeDraftChatOfOtherUser).catch(ignoreReportedFailure)
+  useUserStore().getUserInfo().then(closeDraftChatOfOtherUser).catch(rethrowUnlessReported)
 }
 
 /** Loads the files of the editor in advance, so that robots open faster. */

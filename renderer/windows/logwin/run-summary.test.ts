@@ -1,6 +1,6 @@
 import type { RunEventData } from '@common/run-protocol'
 import { expect, test } from 'vitest'
-import { formatDuration, createRunSummary, calculateRunProgress, addEventToSummary } from './run-summary'
+import { formatDuration, createEmptyRunSummary, calculateRunProgress, addEventToSummary } from './run-summary'
 
 const init = (max_line?: number): RunEventData => ({ log_type: 'flow', status: 'init', max_line })
 const at = (line: number, log_type = 'flow'): RunEventData => ({ log_type, line })
@@ -14,7 +14,7 @@ test.each<[string, RunEventData[], number]>([
 ])('the progress: %s', (_name, events, percent) => {
   expect(
     calculateRunProgress(
-      events.reduce((summary, event) => addEventToSummary(summary, event, 0), createRunSummary(0)),
+      events.reduce((summary, event) => addEventToSummary(summary, event, 0), createEmptyRunSummary(0)),
     ),
   ).toBe(percent)
 })

@@ -13,7 +13,7 @@ interface RunSummary {
   startedAt: number
 }
 
-export const createRunSummary = (now: number): RunSummary => ({
+export const createEmptyRunSummary = (now: number): RunSummary => ({
   lines: [],
   maxLine: 1,
   currentLine: 0,

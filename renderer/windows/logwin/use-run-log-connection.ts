@@ -4,7 +4,7 @@ import { isLastEvent, openRunSocket, withIdAndTime } from '@/automation/run/run-
 import { windowManager } from '@/foundation/platform/platform'
 import type { SocketClient } from '@/foundation/transport/socket'
 import { onScopeDispose, ref, shallowRef } from 'vue'
-import { createRunSummary, addEventToSummary } from './run-summary'
+import { createEmptyRunSummary, addEventToSummary } from './run-summary'
 
 const RECONNECTS = 10
 /**
@@ -28,7 +28,7 @@ const closeWindow = () => windowManager.closeWindow()
 export function useRunLogConnection(runSocketUrl: string, title: string) {
   const data = { ws: runSocketUrl, title }
   const stopNotice: WindowMessage = { from: 'logwin', target: WINDOW_NAME.MAIN, type: 'stop', data }
-  let latest = createRunSummary(Date.now())
+  let latest = createEmptyRunSummary(Date.now())
   const summary = shallowRef(latest)
   const now = ref(Date.now())
   const stopState = ref<'offered' | 'sent' | 'undelivered'>('offered')

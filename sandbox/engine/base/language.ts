@@ -23,6 +23,6 @@ export function translateForUser(request: FastifyRequest, text: Bilingual): stri
  * Converts a value to JSON. Every bilingual text in the value, at any depth, is replaced by the text in the
  * given language.
  */
-export function stringifyInLanguage(language: Language, value: unknown): string {
+export function stringifyTranslated(language: Language, value: unknown): string {
   return JSON.stringify(value, (_, part) => part?.[language] ?? part)
 }

@@ -1,5 +1,5 @@
 import { isPlainObject } from 'es-toolkit'
-import { stringifyInLanguage } from '../base/language'
+import { stringifyTranslated } from '../base/language'
 import { newId } from '../base/new-id'
 import type { Field } from '../console/design/atom-catalogue'
 import type { Piece, SavedField, SavedNode } from '../state/saved-flow'
@@ -45,7 +45,7 @@ function toSavedField(
   values: Record<string, unknown>,
 ): SavedField {
   if (type === 'RESULT') return { key, value: pieces(values[key] ?? `${key}_1`, 'var') }
-  const value = values[key] ?? JSON.parse(stringifyInLanguage('zh-CN', defaultValue))
+  const value = values[key] ?? JSON.parse(stringifyTranslated('zh-CN', defaultValue))
   return { key, value: /INPUT|^PICK$/.test(type) ? pieces(value) : value }
 }
 

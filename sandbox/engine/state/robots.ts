@@ -38,7 +38,7 @@ export function getRobotsWithoutComponents({ robots, components }: State): Row<R
 }
 
 /** Returns the robots in the list of robots to edit. Each name may occur only once in this list. */
-export function getRobotsToEdit(state: State): Row<Robot>[] {
+export function getEditableRobots(state: State): Row<Robot>[] {
   return getRobotsWithoutComponents(state).filter(({ origin }) => origin?.lists.includes('design') ?? true)
 }
 

@@ -1,6 +1,6 @@
 import type { FormValue } from '@/api/console/atoms'
 import { createRequestQueue } from '@/foundation/helpers/request-queue'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import type { FlowNode } from '../../flow/flow-node'
 import { useDefinitionStore } from '../../project/document/definition-store'
 import { useFlowStore } from '../../project/document/flow-store'
@@ -53,5 +53,5 @@ export function setParameter(
   const choice = inTurn(() => choose(inputs.key, inputs.value))
   // If the inputs of the chosen sub-flow can't be loaded, the user has already seen an error message, and the
   // action still calls the sub-flow that was chosen before. So ignore the failure here.
-  useSavingStore().delayNextSave(choice).catch(ignoreReportedFailure)
+  useSavingStore().delayNextSave(choice).catch(rethrowUnlessReported)
 }

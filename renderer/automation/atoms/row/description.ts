@@ -1,7 +1,7 @@
 import type { FormItem } from '@/api/console/atoms'
 import { translate } from '@/foundation/i18n/i18n'
 import { isPlainObject } from 'es-toolkit'
-import { isGroupKey } from '../../flow/blocks'
+import { isGroupAction } from '../../flow/blocks'
 import type { FlowNode } from '../../flow/flow-node'
 import { getFormTypeParts } from '../../flow/form-type'
 import { unescapeHtmlText } from '../../flow/form-value'
@@ -54,7 +54,7 @@ function fill(written: string, items: FormItem[]): Segment[] {
 export function buildAtomDescription(
   node: Pick<FlowNode, 'key' | 'alias' | 'comment' | 'inputList' | 'outputList' | 'advanced'>,
 ): Segment[] {
-  if (isGroupKey(node.key)) return []
+  if (isGroupAction(node.key)) return []
   const comment = translate(node.comment)
   if (!comment) return [translate(node.alias)]
   const items = [...node.inputList, ...node.outputList, ...node.advanced]

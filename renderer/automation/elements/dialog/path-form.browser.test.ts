@@ -1,13 +1,13 @@
 import type { ElementData, PathPiece, WebPath } from '@common/picker-protocol'
 import { expect, test } from 'vitest'
 import { createElementName } from '../create-element-name'
-import { applyPathForm, createPathForm } from './path-form'
-import { replaceAnchor } from './repick'
+import { applyPathForm, createElementPathForm } from './path-form'
+import { replaceAnchorImage } from './repick'
 
 const special = (value: PathPiece['value']) => ({ rpa: 'special', value: [{ type: 'other', value }] })
 const web = (path: WebPath): ElementData => ({ app: 'Chrome', type: 'web', path })
 const pictures = { imageUrl: 'data:image/png;base64,AAAA', parentImageUrl: '/stored.png' }
-const edited = (data: ElementData, use: 'engine' | 'storage', form = createPathForm(data)) =>
+const edited = (data: ElementData, use: 'engine' | 'storage', form = createElementPathForm(data)) =>
   applyPathForm({ name: '', data, ...pictures }, form, use)
 
 test('a web path is stored as it was edited, without what only describes the pick', () => {
@@ -18,7 +18,7 @@ test('a web path is stored as it was edited, without what only describes the pic
   const rect = { y: 10, right: 80, bottom: 30 }
   const path = { url: 'u', xpath: '//a', cssSelector: 'a', text: 'Go', rect, similarCount: 3 }
   const data = { ...web({ ...path, pathDirs: [{ tag: 'a', attrs }] }), img: { self: '', parent: '' } }
-  const form = createPathForm(data)
+  const form = createElementPathForm(data)
   expect(form.steps[0]?.attrs.map(({ _typesPattern }) => _typesPattern.length)).toEqual([1, 3])
   form.steps[0]!.attrs[1]!.type = 2
   form.editMode = 'customization'
@@ -52,7 +52,7 @@ test('a web path is stored as it was edited, without what only describes the pic
 
 test('a desktop path keeps its attributes, and only the engine gets fresh pictures', () => {
   const data = { app: 'Notes', type: 'uia', path: [{ tag_name: 'Pane', name: 'Text', cls: 'Edit' }] }
-  const form = createPathForm(data)
+  const form = createElementPathForm(data)
   form.steps[0]!.value = 'Window'
   form.steps[0]!.attrs[1]!.checked = false
   expect(edited(data, 'engine', form)).toMatchObject({
@@ -71,7 +71,7 @@ test.each([
   '{"app":"a","type":"uia","path":[null,{"tag_name":"a"}]}',
   '{"app":"a","type":"web","path":{"pathDirs":[null,{"tag":"a","attrs":[null]}]}}',
 ])('the nulls in %s are passed over', (picked) => {
-  expect(createPathForm(JSON.parse(picked)).steps).toMatchObject([{ tag: 'a', attrs: [] }])
+  expect(createElementPathForm(JSON.parse(picked)).steps).toMatchObject([{ tag: 'a', attrs: [] }])
 })
 
 test.each([
@@ -80,7 +80,7 @@ test.each([
   [{ isFrame: true }, 'iframeXpath xpath cssSelector', 'visualization'],
   [{ isFrame: true, shadowRoot: true }, 'iframeXpath cssSelector', 'customization'],
 ])('%o has the locators %s', (path, names, editMode) => {
-  const form = createPathForm(web(path))
+  const form = createElementPathForm(web(path))
   expect([form.locators.map(({ name }) => name).join(' '), form.editMode]).toEqual([names, editMode])
 })
 
@@ -107,7 +107,7 @@ test('a new anchor leaves the target its picture and its place', () => {
     data: { pos: { self_x: 1, self_y: 2 } },
   }
   const pos = { self_x: 9, self_y: 9, parent_x: 3, parent_y: 4 }
-  expect(replaceAnchor(draft, { pos, img: { self: 'X', parent: 'Y' } })).toMatchObject({
+  expect(replaceAnchorImage(draft, { pos, img: { self: 'X', parent: 'Y' } })).toMatchObject({
     imageUrl: '/a.png',
     imageId: '1',
     parentImageUrl: 'data:image/png;base64,Y',

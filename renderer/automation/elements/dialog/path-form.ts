@@ -24,7 +24,7 @@ export interface PathForm {
   steps: ElementPathDir[]
 }
 
-export function createPathForm(data: ElementData): PathForm {
+export function createElementPathForm(data: ElementData): PathForm {
   const path = getWebPath(data)
   const steps = elementPathFromEngine(data.type, data.path)
   if (!path) return { editModes: ['visualization'], editMode: 'visualization', locators: [], steps }

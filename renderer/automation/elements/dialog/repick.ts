@@ -28,7 +28,7 @@ export async function repickImage(draft: Draft<ImageData>): Promise<Draft<ImageD
  * Sets the anchor of an image: a second image near it, by which robots distinguish the image from others that
  * look the same. The picture and the position of the image itself don't change.
  */
-export function replaceAnchor(draft: Draft<ImageData>, pickedAnchor: ImageData): Draft<ImageData> {
+export function replaceAnchorImage(draft: Draft<ImageData>, pickedAnchor: ImageData): Draft<ImageData> {
   const { parentImageUrl, parentImageId, data } = toImageDraftFields(pickedAnchor)
   const pos = { ...pickedAnchor.pos, self_x: draft.data.pos?.self_x, self_y: draft.data.pos?.self_y }
   return { ...draft, parentImageUrl, parentImageId, data: { ...data, pos, defaultAnchor: false } }

@@ -1,7 +1,7 @@
 import type { ValueItem } from '@/api/console/atoms'
 import { createImageName } from '@/api/console/elements'
 import { t } from '@/foundation/i18n/i18n'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import { confirm } from '@/ui'
 import { useCvPickStore } from '../../picking/cv-pick-store'
 import { isImageData } from '../../picking/element-data'
@@ -39,7 +39,7 @@ export async function pickImage(
  */
 export async function editCvItem(id: string): Promise<ValueItem | undefined> {
   const isStillOpen = useProcessStore().createOpenCheck()
-  const detail = await useCvStore().getDetail(id).catch(ignoreReportedFailure)
+  const detail = await useCvStore().getDetail(id).catch(rethrowUnlessReported)
   if (!detail || !isStillOpen()) return undefined
   const { elementData, ...fields } = detail
   const data = parseJson(elementData)

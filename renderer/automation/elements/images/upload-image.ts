@@ -3,7 +3,7 @@ import { IMAGE_NAME_TAKEN } from '@/api/console/elements'
 import { uploadFile } from '@/api/console/uploads'
 import { getFileExtension, getFileNameWithoutExt } from '@/foundation/helpers/files'
 import { t } from '@/foundation/i18n/i18n'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import { RequestError } from '@/foundation/transport/request-error'
 import { namePrompt } from '@/ui'
@@ -69,6 +69,6 @@ export async function uploadImage(file: File, groupName?: string): Promise<void>
 export function chooseAndUploadImage(groupName?: string): void {
   const input = Object.assign(document.createElement('input'), { type: 'file', accept: EXTENSIONS.join() })
   input.onchange = () =>
-    input.files?.[0] && uploadImage(input.files[0], groupName).catch(ignoreReportedFailure)
+    input.files?.[0] && uploadImage(input.files[0], groupName).catch(rethrowUnlessReported)
   input.click()
 }

@@ -6,7 +6,7 @@ import { addComponentRobotUse, deleteComponentRobotUse } from '@/api/console/rob
 import { getComponentId, isComponentAtomKey } from '@/automation/flow/atom-keys'
 import { diffIds } from '@/foundation/helpers/ids'
 import { onPageEvent } from '@/foundation/page/event-bus'
-import { ignoreReportedFailure, reportFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported, reportFailure } from '@/foundation/page/failures'
 import { useLoadingStore } from './loading-store'
 import { useProcessStore } from './process-store'
 import { useProjectDocStore } from './project-doc-store'
@@ -43,7 +43,7 @@ export const useComponentUseStore = defineStore('componentUse', () => {
     lastDifference = findDifference()
     if (!isStillOpen() || Object.values(lastDifference).every((ids) => ids.length === 0)) return
     // If a flow can't be loaded, report the reusable components in the other flows nevertheless.
-    await loading.loadAllProcesses().catch(ignoreReportedFailure)
+    await loading.loadAllProcesses().catch(rethrowUnlessReported)
     if (!isStillOpen()) return
 
     const robotId = process.project.id

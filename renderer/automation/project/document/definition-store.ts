@@ -14,11 +14,11 @@ import { getAllParameters, type FlowNode, type SavedNode } from '@/automation/fl
 import {
   toEditorNode,
   toSavedNode,
-  toNodeWithoutDefinition,
+  createNodeForMissingDefinition,
   withParameterValues,
 } from '@/automation/flow/node-forms'
 import { language } from '@/foundation/i18n/i18n'
-import { ignoreReportedFailure, reportFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported, reportFailure } from '@/foundation/page/failures'
 import { useAtomMetaStore } from './atom-meta-store'
 import {
   loadComponentDefinition,
@@ -146,7 +146,7 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
 
   // If the definitions can't be loaded, the actions keep their texts in the previous language. The user has
   // already seen an error message.
-  const listen = () => watch(language, () => void reloadInNewLanguage().catch(ignoreReportedFailure))
+  const listen = () => watch(language, () => void reloadInNewLanguage().catch(rethrowUnlessReported))
 
   /**
    * Combines a saved action with its definition, so that the editor can display it. The result is created
@@ -159,7 +159,7 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
 
     const node = definition
       ? evaluateParameterExpressions(toEditorNode(saved, definition, meta.commonAdvancedParameter))
-      : toNodeWithoutDefinition(saved)
+      : createNodeForMissingDefinition(saved)
     editorNodes.set(saved, { definition, node })
     return node
   }

@@ -2,7 +2,7 @@ import { isEqual } from 'es-toolkit'
 import { defineStore } from 'pinia'
 import { computed, shallowRef, watch } from 'vue'
 import type { FormValue } from '@/api/console/atoms'
-import { isFoldableKey, isGroupKey } from '@/automation/flow/blocks'
+import { isFoldableAction, isGroupAction } from '@/automation/flow/blocks'
 import type { FlowRow, NodeFlags, SavedNode } from '@/automation/flow/flow-node'
 import { FlowTree } from '@/automation/flow/flow-tree'
 import { renderValueText } from '@/automation/flow/form-value'
@@ -59,7 +59,7 @@ export const useFlowStore = defineStore('flow', () => {
     const rowState = {
       index,
       level: levelAt(index),
-      hasFold: isFoldableKey(node.key),
+      hasFold: isFoldableAction(node.key),
       isOpen: !folds.isFolded(node.id),
       checked: selection.isSelected(node.id),
     }
@@ -101,7 +101,7 @@ export const useFlowStore = defineStore('flow', () => {
     replaceNodes([id], (saved) => definitions.withFormValues(saved, values))
 
   function renameNode(id: string, alias: string): void {
-    const partnerId = isGroupKey(nodes.value[indexOfNode(id)]?.key ?? '') && getPartnerId(id)
+    const partnerId = isGroupAction(nodes.value[indexOfNode(id)]?.key ?? '') && getPartnerId(id)
     replaceNodes(partnerId ? [id, partnerId] : [id], (node) => ({ ...node, alias }))
   }
 

@@ -3,7 +3,7 @@ import { defineStore } from 'pinia'
 import { shallowReactive, watch } from 'vue'
 import { openModule } from '@/api/console/modules'
 import { getProcessJson } from '@/api/console/processes'
-import { translateProcessName } from '@/app/translate-process-name'
+import { translateMainProcessName } from '@/app/translate-main-process-name'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { isSavedNodeList, parseProcessJson } from '@/automation/flow/node-forms'
 import { waitUntilPageIsDrawn } from '@/foundation/helpers/wait-until-page-is-drawn'
@@ -109,7 +109,7 @@ export const useLoadingStore = defineStore('entryLoading', () => {
   async function loadEntry(id: string): Promise<void> {
     const item = process.findItem(id)
     if (!item) return
-    const name = translateProcessName(item.name)
+    const name = translateMainProcessName(item.name)
     const isStillOpen = process.createOpenCheck()
     let loadError: string | undefined
     if (item.loadError) process.updateItem(id, { isLoading: true, loadError })

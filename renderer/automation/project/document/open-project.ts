@@ -2,7 +2,7 @@ import { effectScope, type EffectScope } from 'vue'
 import { getProcessModuleList } from '@/api/console/processes'
 import { onPageEvent } from '@/foundation/page/event-bus'
 import { reportFailure } from '@/foundation/page/failures'
-import { loadUnsavedWorkOwner } from '@/foundation/page/stored-unsaved-work'
+import { determineUnsavedWorkOwner } from '@/foundation/page/stored-unsaved-work'
 import { useAtomMetaStore } from './atom-meta-store'
 import { useComponentUseStore } from './component-use-store'
 import { useDefinitionStore } from './definition-store'
@@ -81,7 +81,7 @@ export async function openProject(project: RobotProject): Promise<void> {
   void useAtomMetaStore().atomMeta.execute()
   void useVariableStore().load()
 
-  const requests = Promise.all([getProcessModuleList({ robotId: project.id }), loadUnsavedWorkOwner()])
+  const requests = Promise.all([getProcessModuleList({ robotId: project.id }), determineUnsavedWorkOwner()])
   const [entries] = (await requests.catch(reportFailure)) ?? []
   if (!isStillOpen()) return
   if (!entries) return void (process.hasFailed = true)

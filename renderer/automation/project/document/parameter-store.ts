@@ -13,7 +13,7 @@ import { createUnusedName } from '@/automation/flow/names'
 import {
   createOutputRenamer,
   createParameterRenamer,
-  createVariableUpdater,
+  createVariableReferenceUpdater,
 } from '@/automation/flow/references'
 import { ignoreLostResponse } from '@/foundation/transport/temporary-failure'
 import { emitPageEvent } from './document-events'
@@ -105,9 +105,10 @@ export const useParameterStore = defineStore('processParameters', () => {
     if (!isStillOpen()) return
     emitPageEvent('store-typed-text')
     const isSetByRow = collectVariableNames(doc.getProcessNodes(processId), []).has(varName)
-    doc.updateNodesAndHistory(createVariableUpdater({ varType: 'p_var', varName, newVarName, isSetByRow }), [
-      processId,
-    ])
+    doc.updateNodesAndHistory(
+      createVariableReferenceUpdater({ varType: 'p_var', varName, newVarName, isSetByRow }),
+      [processId],
+    )
     if (!newVarName) return
     doc.updateNodesAndHistory(createParameterRenamer(id, newVarName))
     if (varDirection === 0) return

@@ -3,7 +3,7 @@ import { defineStore } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import type { ProcessOrModule } from '@/api/console/processes'
 import { PROCESS_OPEN_KEYS } from '@/app/constants'
-import { MAIN_PROCESS_NAME } from '@/app/translate-process-name'
+import { MAIN_PROCESS_NAME } from '@/app/translate-main-process-name'
 import { StorageCache } from '@/automation/flow/storage-cache'
 import { emitPageEvent } from './document-events'
 

@@ -1,6 +1,6 @@
 import { getProcessModuleList } from '@/api/console/processes'
 import { quiet, readIfExists, createTemporaryError } from '@/api/request'
-import { translateProcessName } from '@/app/translate-process-name'
+import { translateMainProcessName } from '@/app/translate-main-process-name'
 import { t } from '@/foundation/i18n/i18n'
 import { message } from '@/foundation/page/feedback'
 import { useLoadingStore } from './loading-store'
@@ -22,7 +22,7 @@ export function showNewerContent(id: string, newerContent: Content): void {
   if (typeof newerContent === 'string') useModuleStore().setCodeText(id, newerContent)
   else useProjectDocStore().perform(id, newerContent)
   void message.warning(
-    t('unsaved.changedElsewhere', { name: translateProcessName(process.findItem(id)?.name ?? '') }),
+    t('unsaved.changedElsewhere', { name: translateMainProcessName(process.findItem(id)?.name ?? '') }),
     TOAST_SECONDS,
   )
   // Remove the focus from the text field, so that the user doesn't continue typing without noticing the newer

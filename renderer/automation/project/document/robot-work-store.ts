@@ -1,8 +1,8 @@
 import { defineStore } from 'pinia'
-import { translateProcessName } from '@/app/translate-process-name'
+import { translateMainProcessName } from '@/app/translate-main-process-name'
 import { parseProcessJson } from '@/automation/flow/node-forms'
 import { onPageEvent } from '@/foundation/page/event-bus'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import {
   isUnsavedWorkStored,
   takeStoredUnsavedWork,
@@ -26,7 +26,7 @@ export const useRobotWorkStore = defineStore('robotWork', () => {
   const modules = useModuleStore()
   const saving = useSavingStore()
 
-  const titleOf = (id: string) => translateProcessName(process.findItem(id)?.name ?? '')
+  const titleOf = (id: string) => translateMainProcessName(process.findItem(id)?.name ?? '')
   /**
    * Returns the id under which the session storage keeps an unsaved part of the open robot, such as a flow.
    */
@@ -57,7 +57,7 @@ export const useRobotWorkStore = defineStore('robotWork', () => {
     const applyText = (text: string) => doc.perform(id, parseProcessJson(text) ?? stored)
     const text = takeKeptText((keptText) => {
       applyText(keptText)
-      useDefinitionStore().ensureDefinitions(doc.getProcessNodes(id)).catch(ignoreReportedFailure)
+      useDefinitionStore().ensureDefinitions(doc.getProcessNodes(id)).catch(rethrowUnlessReported)
       doc.perform(id, stored)
     })
     if (text !== undefined) applyText(text)

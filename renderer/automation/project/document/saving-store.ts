@@ -9,7 +9,7 @@ import type { SavedNode } from '@/automation/flow/flow-node'
 import { toSavedNode } from '@/automation/flow/node-forms'
 import { t } from '@/foundation/i18n/i18n'
 import { onPageEvent } from '@/foundation/page/event-bus'
-import { ignoreReportedFailure, ReportedError } from '@/foundation/page/failures'
+import { rethrowUnlessReported, ReportedError } from '@/foundation/page/failures'
 import { message } from '@/foundation/page/feedback'
 import type { RequestOptions } from '@/foundation/transport/envelope'
 import { isTemporaryFailure } from '@/foundation/transport/temporary-failure'
@@ -312,7 +312,7 @@ export const useSavingStore = defineStore('saving', () => {
   async function saveLatestContent(id: string, entry: Entry): Promise<void> {
     applyDisplayedVersions(id)
     if (unsavedContent(id, entry) === undefined && entry.possibleVersions.length > 1) {
-      await startSave(id, entry, quiet).catch(ignoreReportedFailure)
+      await startSave(id, entry, quiet).catch(rethrowUnlessReported)
     }
     await saveEntry(id, entry)
   }
@@ -374,7 +374,7 @@ export const useSavingStore = defineStore('saving', () => {
       () => {
         entry.timer = undefined
         if (!isModule && !settings.userSetting.commonSetting.autoSave) return
-        saveEntry(id, entry, isRetry ? quiet : undefined).catch(ignoreReportedFailure)
+        saveEntry(id, entry, isRetry ? quiet : undefined).catch(rethrowUnlessReported)
       },
       isRetry ? RETRY_DELAY : usualDelay,
     )

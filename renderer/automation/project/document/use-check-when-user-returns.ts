@@ -1,7 +1,7 @@
 import { useEventListener } from '@vueuse/core'
 import { throttle } from 'es-toolkit'
 import { shared } from '@/foundation/helpers/promises'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 
 /**
  * If the user was inactive for longer than this time, the robot may have been changed on another computer.
@@ -33,7 +33,7 @@ export function useCheckWhenUserReturns<Change>(checkForChanges: () => Promise<C
   const checkForNewerVersions = async (): Promise<Change[]> => (wasAway() ? checkOnce() : [])
 
   function handleActivity(): void {
-    if (wasAway()) checkForNewerVersions().catch(ignoreReportedFailure)
+    if (wasAway()) checkForNewerVersions().catch(rethrowUnlessReported)
     else lastActivityAt = Date.now()
   }
 

@@ -14,7 +14,7 @@ import { hasExpressions, getOutputsWithVisibility } from '@/automation/flow/dyna
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { getNodeVariables, type FlowVariable } from '@/automation/flow/flow-variables'
 import { createUnusedName } from '@/automation/flow/names'
-import { createVariableUpdater } from '@/automation/flow/references'
+import { createVariableReferenceUpdater } from '@/automation/flow/references'
 import { ignoreLostResponse } from '@/foundation/transport/temporary-failure'
 import { useDefinitionStore } from './definition-store'
 import { emitPageEvent } from './document-events'
@@ -108,7 +108,7 @@ export const useVariableStore = defineStore('variable', () => {
     void list.execute()
     if (!isNameChanged) return
     emitPageEvent('store-typed-text')
-    const update = createVariableUpdater({
+    const update = createVariableReferenceUpdater({
       varType: 'g_var',
       varName,
       newVarName: changed?.varName,

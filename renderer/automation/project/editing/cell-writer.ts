@@ -1,6 +1,6 @@
 import type { CellUpdate } from '@/api/engine/data-table'
 import { t } from '@/foundation/i18n/i18n'
-import { loadUnsavedWorkOwner, takeStoredUnsavedWork } from '@/foundation/page/stored-unsaved-work'
+import { determineUnsavedWorkOwner, takeStoredUnsavedWork } from '@/foundation/page/stored-unsaved-work'
 import { registerUnsavedWork } from '@/foundation/page/unsaved-work'
 import { difference } from 'es-toolkit'
 import { useRobotWorkStore } from '../document/robot-work-store'
@@ -39,7 +39,7 @@ export function createCellWriter(
   }
 
   async function writeKeptCells(): Promise<void> {
-    await loadUnsavedWorkOwner()
+    await determineUnsavedWorkOwner()
     const text = takeStoredUnsavedWork(getWorkId('cells'), t('dataSheet'))
     if (text !== undefined) await writeCells(JSON.parse(text), false)
   }

@@ -14,7 +14,7 @@ import { useProcessStore } from '../document/process-store'
 import { useSavingStore } from '../document/saving-store'
 import { useVariableStore } from '../document/variable-store'
 import { insertNodes, findInsertionPlaceAfter, type InsertionPlace } from './insertion'
-import { deleteRowsAt } from './removal'
+import { deleteFlowRows } from './removal'
 import { checkBlocksAreComplete, getNodePositions } from './node-positions'
 
 const STORAGE_KEY = 'clipBoardData'
@@ -79,7 +79,7 @@ export function cutAtoms(ids: readonly string[]): void {
   const positionsAsSelected = uniq(ids)
     .map(indexOfNode)
     .filter((index) => index >= 0)
-  if (writeClipboard('cut', hasBlock ? positions : positionsAsSelected)) deleteRowsAt(positions)
+  if (writeClipboard('cut', hasBlock ? positions : positionsAsSelected)) deleteFlowRows(positions)
 }
 
 async function insertCopiedNodes(copiedNodes: readonly SavedNode[], position: number): Promise<void> {

@@ -1,7 +1,7 @@
 import { closeDataTable, subscribeDataTable, type Sheet } from '@/api/engine/data-table'
 import { createRequestQueue } from '@/foundation/helpers/request-queue'
 import { t } from '@/foundation/i18n/i18n'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import { message } from '@/ui'
 import { memoize } from 'es-toolkit'
 import { defineStore } from 'pinia'
@@ -198,7 +198,7 @@ export const useDataTableStore = defineStore('dataTable', () => {
   function disconnect(): void {
     const id = robotId
     stream?.abort()
-    if (id) queueOf(id)(() => closeDataTable(id)).catch(ignoreReportedFailure)
+    if (id) queueOf(id)(() => closeDataTable(id)).catch(rethrowUnlessReported)
   }
 
   /**

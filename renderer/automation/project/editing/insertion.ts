@@ -1,6 +1,6 @@
 import { until } from '@vueuse/core'
 import type { FormValue } from '@/api/console/atoms'
-import { isGroupKey, getInsertedKeys } from '@/automation/flow/blocks'
+import { isGroupAction, getKeysOfInsertedActions } from '@/automation/flow/blocks'
 import { evaluateParameterExpressions } from '@/automation/flow/dynamics'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { FlowTree, isContinuous } from '@/automation/flow/flow-tree'
@@ -30,7 +30,7 @@ const MAX_FLOW_NODES = 2000
  * Replaces all actions of a flow after new ones were added, as one undo step. Shows a warning if the flow
  * gets too long.
  */
-export function replaceNodesAndCheckLength(
+export function replaceNodesAndWarnIfTooMany(
   allNodes: readonly SavedNode[],
   processId = useProcessStore().activeProcessId,
 ): void {
@@ -90,7 +90,7 @@ export function insertNodes(
   { processId, nodes, position }: InsertionPlace,
   newNodes: readonly SavedNode[],
 ): boolean {
-  replaceNodesAndCheckLength(nodes.toSpliced(position, 0, ...newNodes), processId)
+  replaceNodesAndWarnIfTooMany(nodes.toSpliced(position, 0, ...newNodes), processId)
   return processId === useProcessStore().activeProcessId
 }
 
@@ -118,7 +118,7 @@ function createFlowNodes(
   return definitions.map((definition) =>
     toSavedNode({
       ...evaluateParameterExpressions(createFlowNode(definition, point)),
-      ...(isGroupKey(definition.key) && groupName),
+      ...(isGroupAction(definition.key) && groupName),
     }),
   )
 }
@@ -129,7 +129,7 @@ interface FilledAtom {
 }
 
 const atomsOfBlock = (key: string) =>
-  (key === 'Code.Catch' ? [key] : getInsertedKeys(key)).map((part) => ({ key: part }))
+  (key === 'Code.Catch' ? [key] : getKeysOfInsertedActions(key)).map((part) => ({ key: part }))
 
 function recordUse({ key }: SavedNode): void {
   const entry = useAtomMetaStore().atomicTreeDataFlat.find((atom) => atom.key === key)
@@ -273,7 +273,7 @@ export async function groupAtoms(ids: readonly string[]): Promise<void> {
     const [start, end] = createFlowNodes(atoms, { nodes, position: first }) ?? []
     if (!start || !end) return
     const grouped = [start, ...nodes.slice(first, first + positions.length), end]
-    replaceNodesAndCheckLength(nodes.toSpliced(first, positions.length, ...grouped), processId)
+    replaceNodesAndWarnIfTooMany(nodes.toSpliced(first, positions.length, ...grouped), processId)
     if (processId !== useProcessStore().activeProcessId) return
     selectInsertedNodes(
       start,

@@ -1,4 +1,4 @@
-import { isGroupKey } from '@/automation/flow/blocks'
+import { isGroupAction } from '@/automation/flow/blocks'
 import { t } from '@/foundation/i18n/i18n'
 import { confirm } from '@/foundation/page/global-modal'
 import { emitPageEvent } from '../document/document-events'
@@ -35,7 +35,7 @@ function removeRows(positions: readonly number[]): void {
  * Deletes the actions at the given positions of the active flow. The positions must contain only complete
  * blocks, such as an If together with its End If.
  */
-export function deleteRowsAt(positions: readonly number[]): void {
+export function deleteFlowRows(positions: readonly number[]): void {
   const { length } = useFlowStore().nodes
   if (positions.length === length && length > MAX_ROWS_WITHOUT_CONFIRMATION) void confirmClearFlow()
   else removeRows(positions)
@@ -44,7 +44,7 @@ export function deleteRowsAt(positions: readonly number[]): void {
 export function deleteAtoms(ids: readonly string[]): void {
   const positions = getNodePositions(ids)
   if (!checkBlocksAreComplete(positions)) return
-  deleteRowsAt(positions)
+  deleteFlowRows(positions)
   if (useFlowStore().nodes.length === 0) emitPageEvent('toggleAtomForm', false)
 }
 
@@ -54,6 +54,6 @@ export function deleteAtoms(ids: readonly string[]): void {
  */
 export function ungroupAtoms(ids: readonly string[]): void {
   const flow = useFlowStore()
-  const markers = ids.filter((id) => isGroupKey(flow.nodes[flow.indexOfNode(id)]?.key ?? ''))
+  const markers = ids.filter((id) => isGroupAction(flow.nodes[flow.indexOfNode(id)]?.key ?? ''))
   removeRows(getNodePositions(markers.flatMap((id) => [id, flow.getPartnerId(id) ?? id])))
 }

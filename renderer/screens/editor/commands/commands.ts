@@ -1,5 +1,5 @@
 import { insertDataScrapingAction } from '@/automation/atoms/form/element-parameters'
-import { isGroupKey } from '@/automation/flow/blocks'
+import { isGroupAction } from '@/automation/flow/blocks'
 import type { FlowRow } from '@/automation/flow/flow-node'
 import { usePickStore } from '@/automation/picking/pick-store'
 import { useFlowStore } from '@/automation/project/document/flow-store'
@@ -68,7 +68,7 @@ const selectionTool = { group: 'selection', class: 'editor-tool' } as const
 function releaseGroups(row?: FlowRow): void {
   const flow = useFlowStore()
   const ids = row ? [row.id] : getSelectedNodeIds()
-  const markers = ids.filter((id) => isGroupKey(flow.nodes[flow.indexOfNode(id)]?.key ?? ''))
+  const markers = ids.filter((id) => isGroupAction(flow.nodes[flow.indexOfNode(id)]?.key ?? ''))
   if (markers.length > 0) ungroupAtoms(markers)
   else void message.warning(t('arrange.selectGroupFirst'))
 }
@@ -114,7 +114,7 @@ const commandTable = {
     title: 'runDebug',
     icon: 'tools-debug',
     rowIcon: 'tools-run',
-    disable: (state) => cannotStart(state) || isGroupKey(state.row?.key ?? ''),
+    disable: (state) => cannotStart(state) || isGroupAction(state.row?.key ?? ''),
     unavailableWarning: refusalUnlessRunning('arrange.runDebugDisabledTip'),
     targets: 'selection',
     clickFn: runSelection,
@@ -157,7 +157,7 @@ const commandTable = {
   unGroup: {
     title: 'releaseGrouping',
     icon: 'tools-un-group',
-    disable: (state) => isFlowUnavailable(state) || Boolean(state.row && !isGroupKey(state.row.key)),
+    disable: (state) => isFlowUnavailable(state) || Boolean(state.row && !isGroupAction(state.row.key)),
     unavailableWarning: 'arrange.ungroupDisabledTip',
     clickFn: (_, row) => releaseGroups(row),
     tool: selectionTool,

@@ -28,7 +28,7 @@ export interface EditorState {
  * Returns the values that decide which commands are available. They are getters, so that a Vue component that
  * displays a command is rendered again only if a value changes that this command needs.
  */
-export const getEditorState = (row?: FlowRow): EditorState => ({
+export const getEditorStateForCommands = (row?: FlowRow): EditorState => ({
   row,
   get mode() {
     return useRunningStore().running

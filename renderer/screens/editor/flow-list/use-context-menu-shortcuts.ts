@@ -2,7 +2,7 @@ import { bindKeyCombination } from '@/app/hotkeys/register-hotkeys'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { runCommand } from '../commands/command'
 import { commands } from '../commands/commands'
-import { getEditorState } from '../commands/editor-state'
+import { getEditorStateForCommands } from '../commands/editor-state'
 import { isLastUsedArea, enableFlowShortcuts } from '../commands/key-area'
 
 /**
@@ -21,7 +21,7 @@ export function useContextMenuShortcuts(): void {
       // In multi-select mode, a command applies only to the rows whose checkbox is ticked. The active row may
       // not be ticked, so don't pass it to the command.
       const id = flow.multiSelect ? undefined : flow.activeId
-      runCommand(command, getEditorState(id ? flow.rowOf(id) : undefined), 'contextMenu')
+      runCommand(command, getEditorStateForCommands(id ? flow.rowOf(id) : undefined), 'contextMenu')
     })
   }
 }

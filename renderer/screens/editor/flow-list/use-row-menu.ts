@@ -4,7 +4,7 @@ import type { CommandSource } from '../commands/command'
 import { getMenuPosition } from './menu-position'
 
 /** Manages the context menu of the flow's rows: for which row it is open, and where it is displayed. */
-export function useRowMenu() {
+export function useFlowRowMenu() {
   const flow = useFlowStore()
   const opened = shallowRef<{ id: string; source: CommandSource; x: number; y: number }>()
 

@@ -11,7 +11,7 @@ import { registerUnsavedWork } from '@/foundation/page/unsaved-work'
 import { windowManager } from '@/foundation/platform/platform'
 import { confirm, globalLoading, message } from '@/ui'
 import { hasSucceeded, saveRobot } from '../save-robot'
-import { convertStepsToAtoms, type PlannedAtom } from './recorded-atoms'
+import { convertRecordedStepsToAtoms, type PlannedAtom } from './recorded-atoms'
 
 declare module '@/foundation/page/event-bus' {
   interface PageEvents {
@@ -77,7 +77,7 @@ async function addGroup(atoms: readonly PlannedAtom[]): Promise<boolean> {
  * Called when the user has finished recording. Inserts the recorded actions as a group into the open flow.
  */
 export async function handleRecordSave(recorded: unknown): Promise<void> {
-  const atoms = Array.isArray(recorded) ? convertStepsToAtoms(recorded) : []
+  const atoms = Array.isArray(recorded) ? convertRecordedStepsToAtoms(recorded) : []
   if (atoms.length === 0) return closeRecorder()
   void windowManager.showWindow()
   hideRecorder()

@@ -18,7 +18,7 @@ export interface PlannedAtom extends RecordedAtom {
  * Converts the recorded steps to actions of a flow. Leaves out steps without an element, and steps for which
  * there is no kind of action.
  */
-export const convertStepsToAtoms = (steps: readonly unknown[]): PlannedAtom[] =>
+export const convertRecordedStepsToAtoms = (steps: readonly unknown[]): PlannedAtom[] =>
   steps.flatMap((step) => {
     if (!isPlainObject(step) || !isRecordAction(step.action)) return []
     const element = parseElementData(step.pickInfo)

@@ -1,7 +1,7 @@
 import { inject, ref, shallowRef, watch, type InjectionKey } from 'vue'
 import type { ProcessReferences } from '@/automation/atoms/row/references'
 import { collectVariableNames } from '@/automation/flow/flow-variables'
-import { createVariableUpdater } from '@/automation/flow/references'
+import { createVariableReferenceUpdater } from '@/automation/flow/references'
 import { useFlowStore } from '@/automation/project/document/flow-store'
 import { useProcessStore } from '@/automation/project/document/process-store'
 
@@ -26,7 +26,7 @@ export function createParameterTabState() {
    */
   function findQuoted(name: string): void {
     const isSetByRow = collectVariableNames(flow.nodes, []).has(name)
-    const rename = createVariableUpdater({
+    const rename = createVariableReferenceUpdater({
       varType: 'p_var',
       varName: name,
       newVarName: `${name}_`,

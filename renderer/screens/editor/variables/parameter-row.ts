@@ -5,7 +5,7 @@ import { useParameterStore } from '@/automation/project/document/parameter-store
 import { useSavingStore } from '@/automation/project/document/saving-store'
 import { createRequestQueue } from '@/foundation/helpers/request-queue'
 import { t } from '@/foundation/i18n/i18n'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import { isTemporaryFailure } from '@/foundation/transport/temporary-failure'
 import { confirm, message } from '@/ui'
 
@@ -44,7 +44,7 @@ export function createParameterRow(stored: ProcessParameter, isNameTaken: (name:
   }
 
   // Ignore a failed request, because the HTTP client has already shown the error.
-  const save = debounce(() => void sendInOrder(send).catch(ignoreReportedFailure), SAVE_PAUSE_MS, {
+  const save = debounce(() => void sendInOrder(send).catch(rethrowUnlessReported), SAVE_PAUSE_MS, {
     edges: ['leading', 'trailing'],
   })
 
@@ -58,7 +58,7 @@ export function createParameterRow(stored: ProcessParameter, isNameTaken: (name:
     // So read the typed name here.
     if (typedName.value && !isNameTaken(typedName.value)) draft.varName = typedName.value
     if (!isEqual({ ...draft }, saved)) {
-      saving.delayNextSave(sendInOrder(send), draft.varName).catch(ignoreReportedFailure)
+      saving.delayNextSave(sendInOrder(send), draft.varName).catch(rethrowUnlessReported)
     }
   }
 

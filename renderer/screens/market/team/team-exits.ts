@@ -1,13 +1,13 @@
 import { dissolveTeamMarket, leaveTeamMarket } from '@/api/console/market-teams'
 import { TEAMMARKETS } from '@/app/route-names'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import { useRoutePush } from '@/foundation/page/navigation'
 import { useMarketStore } from '../market-store'
 import { showAndReturnResult } from '../show-and-return-result'
 
 async function finishLeaving(isDone: boolean): Promise<boolean> {
   if (!showAndReturnResult(isDone, 'common.operationSuccess')) return false
-  await useMarketStore().refreshTeamList().catch(ignoreReportedFailure)
+  await useMarketStore().refreshTeamList().catch(rethrowUnlessReported)
   void useRoutePush({ name: TEAMMARKETS })
   return true
 }
@@ -22,7 +22,7 @@ export async function leaveMarket(marketId: string, newOwnerPhone = ''): Promise
   } catch {
     // The request may have failed because the market was changed or deleted. Load the list of markets again
     // to display the current state.
-    void useMarketStore().refreshTeamList(marketId, true).catch(ignoreReportedFailure)
+    void useMarketStore().refreshTeamList(marketId, true).catch(rethrowUnlessReported)
     return false
   }
 }

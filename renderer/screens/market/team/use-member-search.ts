@@ -1,6 +1,6 @@
 import type { Person } from '@/api/console/market-teams'
 import { createLatestRequestCheck } from '@/foundation/helpers/latest-request-check'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import { debounce } from 'es-toolkit'
 import { computed, onScopeDispose, shallowRef } from 'vue'
 import { formatPersonLabel } from '../market-terms'
@@ -20,7 +20,7 @@ export function useMemberSearch(find: (text: string) => Promise<Person[]>) {
   async function runSearch(): Promise<void> {
     const text = typedText
     const isNewest = startRequest()
-    const found = text ? await find(text).catch(ignoreReportedFailure) : []
+    const found = text ? await find(text).catch(rethrowUnlessReported) : []
     if (!isNewest()) return
     people.value = found ?? []
     searchedText = text

@@ -1,5 +1,5 @@
 import type { VersionDescription } from '@/api/console/robot-versions'
-import { updateImageAddresses } from '@/foundation/transport/env'
+import { replacePortInImageAddresses } from '@/foundation/transport/env'
 import { createUploadedEntry, type UploadEntry } from './upload-entry'
 
 type FileFields = 'fileId' | 'fileName' | 'videoId' | 'videoName'
@@ -23,7 +23,7 @@ export function toPublishFormData(latestVersion: Partial<VersionDescription>): R
     icon,
     color,
     introduction,
-    useDescription: updateImageAddresses(useDescription),
+    useDescription: replacePortInImageAddresses(useDescription),
     updateLog,
     appendix: listOf(latestVersion.fileId, latestVersion.fileName),
     video: listOf(latestVersion.videoId, latestVersion.videoName),

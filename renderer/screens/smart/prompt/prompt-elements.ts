@@ -1,6 +1,6 @@
 import type { ElementData } from '@common/picker-protocol'
 import type { ElementRef } from '@/api/console/smart'
-import { applyPathForm, createPathForm } from '@/automation/elements/dialog/path-form'
+import { applyPathForm, createElementPathForm } from '@/automation/elements/dialog/path-form'
 import { useElementsStore } from '@/automation/elements/elements-store'
 import { createElementRecord } from '@/automation/elements/snapshots'
 import { parseElementData, getWebPath } from '@/automation/picking/element-data'
@@ -15,10 +15,10 @@ import { useSmartCompPickStore } from './smart-pick-store'
 
 /**
  * Returns the settings with which the engine finds a selected element again. The edit mode must be the one
- * from the engine: `createPathForm` may change it, because the element dialog can't display every path.
+ * from the engine: `createElementPathForm` may change it, because the element dialog can't display every path.
  */
 const getPickedPathForm = (data: ElementData) => ({
-  ...createPathForm(data),
+  ...createElementPathForm(data),
   editMode: getWebPath(data)?.checkType || 'visualization',
 })
 

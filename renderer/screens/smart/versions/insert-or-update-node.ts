@@ -4,7 +4,7 @@ import { useFlowStore } from '@/automation/project/document/flow-store'
 import { useProjectDocStore } from '@/automation/project/document/project-doc-store'
 import {
   getPositionBelowActiveRow,
-  replaceNodesAndCheckLength,
+  replaceNodesAndWarnIfTooMany,
   selectInsertedNodes,
 } from '@/automation/project/editing/insertion'
 import { t } from '@/foundation/i18n/i18n'
@@ -30,7 +30,7 @@ export function insertOrUpdateNode(
   const existingNode = nodes.find(({ id }) => id === nodeId)
   const node = createNodeFromVersion(version, { id: newNodeId(key), ...existingNode, key })
   if (!existingNode) {
-    replaceNodesAndCheckLength(nodes.toSpliced(newIndex, 0, node))
+    replaceNodesAndWarnIfTooMany(nodes.toSpliced(newIndex, 0, node))
     selectInsertedNodes(node, [node.id])
   } else if (!isEqual(node, existingNode)) {
     useProjectDocStore().setNodes(nodes.with(nodes.indexOf(existingNode), node))

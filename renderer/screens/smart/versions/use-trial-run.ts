@@ -9,7 +9,7 @@ import { runSelection } from '@/automation/project/editing/partial-runs'
 import { useRunlogStore } from '@/automation/run/runlog-store'
 import { useRunningStore } from '@/automation/run/running-store'
 import { useBusy } from '@/foundation/helpers/use-busy'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import { registerUnsavedWork } from '@/foundation/page/unsaved-work'
 import { until } from '@vueuse/core'
 import { once } from 'es-toolkit'
@@ -94,7 +94,7 @@ export function useTrialRun(
       await runRow(nodeId)
     }).catch((error) => {
       console.warn('运行失败:', error)
-      ignoreReportedFailure(error)
+      rethrowUnlessReported(error)
     })
 
   return {

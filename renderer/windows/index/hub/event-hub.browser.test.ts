@@ -25,7 +25,7 @@ import { page, userEvent } from 'vitest/browser'
 import { h } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { informEngineOfSignIn, continueSchedulingMode } from '../inform-engine-of-sign-in'
-import { useEventHub } from './event-hub'
+import { handleMainProcessMessages } from './event-hub'
 
 vi.mock('@/api/engine/files')
 
@@ -68,7 +68,7 @@ beforeEach(async () => {
   moves = []
   asked = installFakeServer({ '/scheduler/executor/status': { running: false } })
   await router.push('/')
-  const Hub = { setup: () => (useEventHub(), () => null) }
+  const Hub = { setup: () => (handleMainProcessMessages(), () => null) }
   render(ConfigProvider, {
     slots: { default: () => h(Hub) },
     global: { plugins: [createPinia()], stubs: { transition: false } },

@@ -9,7 +9,7 @@ import { handleWindowMessage } from './window-messages'
  * Handles everything that Electron's main process sends to the main window: events of the engine, messages of
  * other windows, commands of the tray menu and the progress of updates.
  */
-export function useEventHub(): void {
+export function handleMainProcessMessages(): void {
   const appConfig = useAppConfigStore()
 
   listenToEngine(handleEngineEvent)

@@ -1,5 +1,5 @@
 import { Failure } from '../../base/failure'
-import { stringifyInLanguage, getRequestLanguage, t } from '../../base/language'
+import { stringifyTranslated, getRequestLanguage, t } from '../../base/language'
 import type { ConsoleRequestGroup } from '../console-request-group'
 import type { AtomCatalogue, AtomDefinition, AtomGroup } from './atom-catalogue'
 
@@ -17,7 +17,7 @@ export const atomRequests =
     const ownFavourites = () => favourites.where(({ accountId }) => accountId === session().accountId)
 
     post('/api/robot/atom-new/tree', (_, request) =>
-      stringifyInLanguage(getRequestLanguage(request), {
+      stringifyTranslated(getRequestLanguage(request), {
         atomicTree: groups.map(toPaletteGroup),
         atomicTreeExtend: extensionGroups.map(toPaletteGroup),
         commonAdvancedParameter: commonFields,
@@ -29,7 +29,7 @@ export const atomRequests =
         .filter((key) => atoms.has(key))
         .map((atomKey) => ({
           atomKey,
-          atomContent: stringifyInLanguage(getRequestLanguage(request), {
+          atomContent: stringifyTranslated(getRequestLanguage(request), {
             ...NULL_DEFAULTS,
             ...atoms.get(atomKey),
           }),

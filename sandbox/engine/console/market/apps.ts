@@ -14,7 +14,7 @@ import {
   findNewerVersion,
 } from '../../state/market-apps'
 import { getPersonName } from '../../state/markets'
-import { getRobotsToEdit } from '../../state/robots'
+import { getEditableRobots } from '../../state/robots'
 import type { MarketApp } from '../../state/rows/market'
 import { copyVersionToRobot } from '../../state/copy-version-to-robot'
 import type { ConsoleRequestGroup } from '../console-request-group'
@@ -140,7 +140,7 @@ export const marketAppRequests: ConsoleRequestGroup = ({ get, post }, engine) =>
     if (toExecutor && executorCopy?.enabledVersion === version.version) {
       throw new Failure(t('执行器中已有该版本', 'The executor has this version'), { code: VERSION_HELD })
     }
-    if (toDesigner) assertNameNotTaken(name, getRobotsToEdit(workspaceState), undefined, NAME_TAKEN)
+    if (toDesigner) assertNameNotTaken(name, getEditableRobots(workspaceState), undefined, NAME_TAKEN)
 
     const copy = { workspaceId: session().workspaceId, name, sourceName: '企业市场' } as const
     if (toDesigner) addCopyOfApp(state, app, version, { ...copy, lists: ['design'] })

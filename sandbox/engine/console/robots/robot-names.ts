@@ -1,11 +1,11 @@
 import { assertNameNotBlank, assertNameNotTaken } from '../../base/names'
 import { currentTime } from '../../base/time'
-import { getRobotsToEdit } from '../../state/robots'
+import { getEditableRobots } from '../../state/robots'
 import type { State } from '../../state/state'
 
 export function requireValidRobotName(state: State, name: string, renamedRobotId?: string): string {
   assertNameNotBlank(name)
-  assertNameNotTaken(name, getRobotsToEdit(state), renamedRobotId)
+  assertNameNotTaken(name, getEditableRobots(state), renamedRobotId)
   return name
 }
 

@@ -12,7 +12,7 @@ import {
   getRobotVersion,
   getRobotVersions,
 } from '../../state/robot-versions'
-import { getRobotsToEdit } from '../../state/robots'
+import { getEditableRobots } from '../../state/robots'
 import type { ConsoleRequestGroup } from '../console-request-group'
 import { renameRobot } from './robot-names'
 
@@ -35,7 +35,9 @@ export const robotVersionRequests: ConsoleRequestGroup = (
     }
   })
   post('/api/robot/robot-version/same-name', (args) =>
-    getRobotsToEdit(state).some(({ id, name }) => name === args.text('name') && id !== args.text('robotId')),
+    getEditableRobots(state).some(
+      ({ id, name }) => name === args.text('name') && id !== args.text('robotId'),
+    ),
   )
   post('/api/robot/robot-version/publish', (args) => {
     const { id, enabledVersion } = robotOf(args)

@@ -20,7 +20,7 @@ import {
   findAttribute,
   createClassOnlyStep,
   createXPathAndSelector,
-  getParentPath,
+  getPathBeforeStep,
   type PlainPath,
   fillInVariables,
   type ResolvePathValue,
@@ -46,7 +46,7 @@ async function withStableFields(page: Page, path: PlainPath, listDepth: number):
     const step = steps[depth]!
     const [className, index] = ['class', 'index'].map((name) => findAttribute(step, name)?.value)
     if (!className) continue
-    const parents = await findElementsByPath(page, getParentPath({ ...path, pathDirs: steps }, depth))
+    const parents = await findElementsByPath(page, getPathBeforeStep({ ...path, pathDirs: steps }, depth))
     const place = { tag: step.tag, className, index: Number(index) }
     if (await parents.evaluate(haveDifferentPositions, place)) steps[depth] = createClassOnlyStep(step)
   }

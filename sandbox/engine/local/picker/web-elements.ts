@@ -6,7 +6,7 @@ import { findElements, highlightElements, getElementAncestry } from './in-page/e
 import type { Target } from './pointing'
 import {
   INTO_FRAME,
-  createLocatorQuery,
+  createXpathOrSelectorQuery,
   createXPathAndSelector,
   type PlainPath,
   createPathQuery,
@@ -102,7 +102,7 @@ export async function findElementsByPath(page: Page, path: PlainPath): Promise<T
   let frame = page.mainFrame()
   for (const locator of path.isFrame ? path.iframeXpath.split(INTO_FRAME) : []) {
     const holder = await getElementAt(
-      await frame.evaluateHandle(findElements, createLocatorQuery(locator)),
+      await frame.evaluateHandle(findElements, createXpathOrSelectorQuery(locator)),
       0,
     )
     const inner = await holder?.contentFrame()

@@ -118,7 +118,7 @@ function patternOf({ value, type }: Attribute): RegExp {
   return parseRegularExpression(`^${whole}$`)
 }
 
-export const createLocatorQuery = (xpathOrSelector: string): Query =>
+export const createXpathOrSelectorQuery = (xpathOrSelector: string): Query =>
   /^[/(]/.test(xpathOrSelector)
     ? { xpath: xpathOrSelector }
     : { cssParts: xpathOrSelector.split(INTO_SHADOW) }
@@ -192,7 +192,7 @@ export const createClassOnlyStep = (step: PathStep): PathStep =>
  * Each step of a path leads to an element. Returns the path of the parent of the element to which the step
  * with the index `stepIndex` leads.
  */
-export const getParentPath = (path: PlainPath, stepIndex: number): PlainPath => ({
+export const getPathBeforeStep = (path: PlainPath, stepIndex: number): PlainPath => ({
   ...path,
   checkType: 'visualization',
   pathDirs: path.pathDirs.slice(0, stepIndex),
@@ -210,6 +210,6 @@ export function getPathsOfSurroundingLists(path: PlainPath): PlainPath[] {
   if (checkType === 'customization' && isByHand) return []
   return pathDirs.flatMap((step, depth) => {
     const isOne = step.attrs.some(({ name, checked, type }) => checked && !type && /^(id|index)$/.test(name))
-    return isOne || !step.checked || step.tag === SHADOW_TAG ? [] : getParentPath(path, depth + 1)
+    return isOne || !step.checked || step.tag === SHADOW_TAG ? [] : getPathBeforeStep(path, depth + 1)
   })
 }

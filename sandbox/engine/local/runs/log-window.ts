@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import type { WebSocket } from 'ws'
 import type { SchedulerEvent } from '../../../../common/engine-events'
 import type { RunEventData } from '../../../../common/run-protocol'
-import { createRunOverMessage, createRunMessage } from './run-messages'
+import { createRunFinishedMessage, createRunMessage } from './run-messages'
 
 const REFRESH_MS = 100
 
@@ -47,7 +47,7 @@ export class LogWindowConnection {
   ) {}
 
   connect(socket: WebSocket): void {
-    if (this.isOver) return socket.send(createRunOverMessage())
+    if (this.isOver) return socket.send(createRunFinishedMessage())
     this.sendUnsent()
     socket.send(
       createRunMessage({ log_type: 'flow', status: 'init', max_line: this.lineCount, msg_str: this.title }),
@@ -74,7 +74,7 @@ export class LogWindowConnection {
   end(): void {
     this.isOver = true
     clearTimeout(this.timer)
-    for (const socket of this.sockets) socket.send(createRunOverMessage())
+    for (const socket of this.sockets) socket.send(createRunFinishedMessage())
   }
 
   private sendUnsent(): void {

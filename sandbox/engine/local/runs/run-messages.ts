@@ -18,7 +18,7 @@ export function createRunMessage(data: RunEventData, envelope: Partial<RunEvent>
  * Creates the message after which a page stops following a run. It is sent if the run was stopped, has ended
  * long ago, or is unknown.
  */
-export const createRunOverMessage = (): string =>
+export const createRunFinishedMessage = (): string =>
   createRunMessage({ log_type: 'flow', status: 'end' }, { channel: 'exit' })
 
 export function listenForCommands(socket: WebSocket, listener: (command: Arguments) => void): void {

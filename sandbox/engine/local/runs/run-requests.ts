@@ -5,7 +5,7 @@ import { Arguments, createInvalidRequestError } from '../../http/arguments'
 import type { RunMode } from '../../state/rows/robot-record'
 import { limitToWorkspace } from '../../state/state'
 import type { LocalRequestGroup } from '../local-request-group'
-import { createRunOverMessage } from './run-messages'
+import { createRunFinishedMessage } from './run-messages'
 import { loadRobotToRun } from './load-robot-to-run'
 
 function modeOf(args: Arguments): RunMode {
@@ -61,12 +61,12 @@ export const executorRequests: LocalRequestGroup = ({ post, socket }, { wholeSta
   socket('/scheduler/executor/run/:id', (page, args) => {
     const run = runOf(args)
     if (run) run.follow(page)
-    else page.send(createRunOverMessage())
+    else page.send(createRunFinishedMessage())
   })
   socket('/scheduler/executor/run/:id/log', (window, args) => {
     const run = runOf(args)
     if (run) run.followInLogWindow(window)
-    else window.send(createRunOverMessage())
+    else window.send(createRunFinishedMessage())
   })
   // Only respond after the run has ended, so that the client can start the next run immediately after the
   // response.

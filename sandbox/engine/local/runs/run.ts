@@ -16,7 +16,7 @@ import type { SandboxBrowser } from '../picker/sandbox-browser'
 import { installMissingPackages } from '../python/install-missing-packages'
 import { ComponentRuns } from './component-runs'
 import { Debugger, describeVariables } from './debugger'
-import { createRunOverMessage, createRunMessage, listenForCommands } from './run-messages'
+import { createRunFinishedMessage, createRunMessage, listenForCommands } from './run-messages'
 import type { ComponentCall, Host, Place } from './interpreter/host'
 import { Interpreter, parseNodes } from './interpreter/interpreter'
 import { StepFailure } from './interpreter/step-failure'
@@ -158,7 +158,7 @@ export class Run implements Host {
   }
 
   follow(socket: WebSocket): void {
-    if (!this.page.connect(socket) && !this.isRunning) socket.send(createRunOverMessage())
+    if (!this.page.connect(socket) && !this.isRunning) socket.send(createRunFinishedMessage())
     listenForCommands(socket, (command) => this.obey(command))
   }
 
@@ -273,7 +273,7 @@ export class Run implements Host {
     else if (result === 'robotFail') this.tell('task_error', 'error', t('运行失败', 'The run has failed'))
     else {
       this.tell('task_stop', 'warning', t('运行已停止', 'The run was stopped'))
-      this.page.send(createRunOverMessage())
+      this.page.send(createRunFinishedMessage())
     }
     this.log.flush()
     this.logWindow.end()

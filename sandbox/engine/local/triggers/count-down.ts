@@ -13,5 +13,5 @@ export const createCountDownEvent = ({ id, name }: Row<Task>, seconds: number): 
   msg: { task_name: name, task_id: id, count_down: seconds },
 })
 
-export const createNoCountDownError = (): Failure =>
+export const createMissingCountDownError = (): Failure =>
   new Failure(t('该任务没有待开始的运行', 'No start of this task is near'))

@@ -2,7 +2,7 @@ import type { Row } from '../../base/table'
 import type { Engine } from '../../state/engine'
 import type { Task } from '../../state/rows/task'
 import { findCurrentSession } from '../../state/session'
-import { createCountDownEvent, createNoCountDownError } from './count-down'
+import { createCountDownEvent, createMissingCountDownError } from './count-down'
 import { findChanges, matchesPattern, listFolder, type Listing } from './folder-changes'
 import { readTaskSettings } from './schedule'
 import type { TaskQueue } from './task-queue'
@@ -48,7 +48,7 @@ export class FileTriggers {
 
   cancel(task: Row<Task>): void {
     const watch = this.watches.get(task)
-    if (!watch?.startTime) throw createNoCountDownError()
+    if (!watch?.startTime) throw createMissingCountDownError()
     watch.startTime = undefined
   }
 

@@ -4,7 +4,7 @@ import { TIME_FORMAT } from '../../base/time'
 import type { Engine } from '../../state/engine'
 import type { Task } from '../../state/rows/task'
 import { findCurrentSession } from '../../state/session'
-import { createCountDownEvent, createNoCountDownError } from './count-down'
+import { createCountDownEvent, createMissingCountDownError } from './count-down'
 import { calculateNextStarts, readTaskSettings } from './schedule'
 import type { TaskQueue } from './task-queue'
 
@@ -50,7 +50,7 @@ export class TimeTriggers {
   /** Cancels the start of a task during its countdown. Later starts are not affected. */
   cancel(task: Row<Task>): void {
     const start = this.starts.get(task)
-    if (!start?.time || !start.isAnnounced) throw createNoCountDownError()
+    if (!start?.time || !start.isAnnounced) throw createMissingCountDownError()
     this.plan(task, start.time)
   }
 

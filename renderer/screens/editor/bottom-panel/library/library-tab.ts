@@ -4,7 +4,7 @@ import { useElementsStore } from '@/automation/elements/elements-store'
 import { getElementLibrary } from '@/automation/elements/get-element-library'
 import { useProcessStore } from '@/automation/project/document/process-store'
 import { onPageEvent } from '@/foundation/page/event-bus'
-import { ignoreReportedFailure, reportFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported, reportFailure } from '@/foundation/page/failures'
 import { createLibraryTabState } from './library-tab-state'
 
 declare module '@/foundation/page/event-bus' {
@@ -34,7 +34,7 @@ export function useLibraryTab(type: ElementType) {
   if (type === 'common') {
     onPageEvent(
       'get-elements',
-      () => void useElementsStore().updateAfterDataScraping().catch(ignoreReportedFailure),
+      () => void useElementsStore().updateAfterDataScraping().catch(rethrowUnlessReported),
     )
     onPageEvent('global-renamed', (rename, following) =>
       following.push(useElementsStore().updateAfterVariableRename(rename).catch(reportFailure)),

@@ -10,7 +10,7 @@ import {
 } from '@/api/console/notifications'
 import { APPLICATIONMARKET } from '@/app/route-names'
 import { t } from '@/foundation/i18n/i18n'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import { getCurrentRoute } from '@/foundation/page/navigation'
 import { useMarketStore } from '@/screens/market/market-store'
 import { message } from '@/ui'
@@ -59,7 +59,7 @@ export function useMessageCenter() {
     else pages.value.settled = []
   })
 
-  const checkBadge = () => hasNotify().then((answer) => (hasUnread.value = answer), ignoreReportedFailure)
+  const checkBadge = () => hasNotify().then((answer) => (hasUnread.value = answer), rethrowUnlessReported)
   useIntervalFn(() => void checkBadge(), BADGE_POLL_MS)
 
   /**
@@ -71,7 +71,7 @@ export function useMessageCenter() {
     if (list.isLoading || list.loaded >= list.count) return false
     list.isLoading = true
     const page = await getNotifyList({ pageNo: list.loaded + 1, pageSize: PAGE_SIZE }).catch(
-      ignoreReportedFailure,
+      rethrowUnlessReported,
     )
     list.isLoading = false
     list.hasFailed = !page

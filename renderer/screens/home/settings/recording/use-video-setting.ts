@@ -2,7 +2,7 @@ import { useUserSetting } from '@/app/settings/user-setting'
 import { defaultVideoForm, type VideoForm } from '@/app/settings/user-setting-format'
 import { t } from '@/foundation/i18n/i18n'
 import { onPageEvent } from '@/foundation/page/event-bus'
-import { ignoreReportedFailure } from '@/foundation/page/failures'
+import { rethrowUnlessReported } from '@/foundation/page/failures'
 import { utilsManager } from '@/foundation/platform/platform'
 import { message } from '@/ui'
 import { debounce } from 'es-toolkit'
@@ -26,7 +26,7 @@ export function useVideoSetting() {
       save.cancel()
     }
     // Ignore a failed request, because the HTTP client has already shown the error.
-    settings.saveUserSetting({ videoForm: { ...videoForm } }).catch(ignoreReportedFailure)
+    settings.saveUserSetting({ videoForm: { ...videoForm } }).catch(rethrowUnlessReported)
   }, SAVE_DELAY)
   watch(videoForm, () => isLoaded.value && save(), { flush: 'sync' })
   onPageEvent('store-typed-text', save.flush)

@@ -6,7 +6,7 @@ import { dataTableAtoms } from './data-table'
 import { dialogAtoms } from './dialogs'
 import { fileAtoms } from './files'
 import { flowControlAtoms } from './flow-control'
-import { realEngineBlocks, failWithoutRealEngine } from './real-engine'
+import { realEngineBlocks, throwRealEngineRequired } from './real-engine'
 import { scriptAtoms } from './scripts'
 import { sharedAtoms } from './shared'
 import { smartAtoms } from './smart'
@@ -39,7 +39,7 @@ const behaviours = new Map(
 export function getActionBehaviour(actionKey: string): Behaviour {
   return (
     behaviours.get(actionKey) ??
-    behaviours.get(actionKey.split('.', 2).join('.')) ?? { act: failWithoutRealEngine }
+    behaviours.get(actionKey.split('.', 2).join('.')) ?? { act: throwRealEngineRequired }
   )
 }
 
