@@ -140,8 +140,8 @@ export const useUserSetting = defineStore('useUserSetting', () => {
 
   registerUnsavedWork({
     isDirty: () => false,
-    async saveOrAsk(way) {
-      if (way !== 'screen') await Promise.race([Promise.allSettled([pendingSave]), delay(CLOSE_TIMEOUT_MS)])
+    async saveOrAsk(exit) {
+      if (exit !== 'screen') await Promise.race([Promise.allSettled([pendingSave]), delay(CLOSE_TIMEOUT_MS)])
       return true
     },
   })

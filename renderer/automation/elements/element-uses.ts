@@ -78,7 +78,7 @@ export async function quoteManage(elementId: string): Promise<ElementUses[]> {
  */
 export async function elementUsedInFlow(): Promise<string[]> {
   await searchAllProcesses()
-  const damaged = processes().find(({ resourceId }) => !useProjectDocStore().getLoadedNodes(resourceId))
+  const damaged = processes().find(({ resourceId }) => !useProjectDocStore().loadedNodesOf(resourceId))
   if (!damaged) return uniq(processes().flatMap(nodesOf).flatMap(elementIdsOf))
   const reason = t('flowModel.unreadableProcess', { name: damaged.name })
   void message.error(reason)

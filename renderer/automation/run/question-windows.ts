@@ -138,8 +138,8 @@ export function createQuestionWindowManager(getUnfinishedRuns: () => readonly As
 
   registerUnsavedWork({
     isDirty: () => openQuestions.size > 0,
-    async saveOrAsk(way, mayBeLost) {
-      if (openQuestions.size === 0 || way === 'screen') return true
+    async saveOrAsk(exit, mayBeLost) {
+      if (openQuestions.size === 0 || exit === 'screen') return true
       if (!(await mayBeLost())) return false
       // Once this page was closed, the user's answers can't reach the robot any more. So cancel the
       // questions.

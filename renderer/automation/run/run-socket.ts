@@ -11,7 +11,7 @@ const isRunEvent = (frame: SocketMessage): frame is SocketMessage & RunEvent =>
  * Removes all fields that are null. Fields of nested objects stay, because a variable of the robot can have
  * the value null. The function modifies `data` instead of copying it, because a run can send 50,000 messages.
  */
-function removeNullFields(data: object): void {
+function removeTopLevelNullFields(data: object): void {
   for (const name in data) if (Reflect.get(data, name) === null) Reflect.deleteProperty(data, name)
 }
 
@@ -42,7 +42,7 @@ export function openRunSocket(
   })
   socket.bindFrame((frame) => {
     if (!isRunEvent(frame)) return
-    removeNullFields(frame.data)
+    removeTopLevelNullFields(frame.data)
     onEvent(frame)
   })
   return socket

@@ -5,7 +5,7 @@ import { createDeferred } from '@/foundation/helpers/promises'
 import { eventBus_default } from '@/foundation/page/event-bus'
 import { finishWorkAfterSessionEnd } from '@/foundation/page/unsaved-work'
 import { windowManager } from '@/foundation/platform/platform'
-import { isRunningWithoutDebugger, GlobalModal, message } from '@/ui'
+import { isEditorRunWithoutDebugger, GlobalModal, message } from '@/ui'
 import { createPinia, disposePinia, getActivePinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useCancelRecordStore } from './cancel-record-store'
@@ -105,7 +105,7 @@ test.each([
 test('a second start that is refused names the first run, of which nothing is lost meanwhile', async () => {
   const warning = vi.spyOn(message, 'warning').mockImplementation(vi.fn())
   const socket = await start('debug')
-  expect(isRunningWithoutDebugger.value, 'the lists may be used').toBe(false)
+  expect(isEditorRunWithoutDebugger.value, 'the lists may be used').toBe(false)
   const answer = createDeferred<unknown>()
   answers[RUN] = answer.promise
   const refused = store.startSlice({ robotId: 'b', robotName: 'B' })

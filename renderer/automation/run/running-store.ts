@@ -12,7 +12,7 @@ import { registerUnsavedWork } from '@/foundation/page/unsaved-work'
 import { windowManager } from '@/foundation/platform/platform'
 import { getCookie } from '@/foundation/transport/env'
 import { RequestError } from '@/foundation/transport/request-error'
-import { isRunningWithoutDebugger, message } from '@/ui'
+import { isEditorRunWithoutDebugger, message } from '@/ui'
 import { defineStore } from 'pinia'
 import { delay } from 'es-toolkit'
 import { computed, ref, shallowRef, watchEffect } from 'vue'
@@ -138,10 +138,10 @@ export const useRunningStore = defineStore('running', () => {
   let shownRun: Run | undefined
 
   const isEditorRun = computed(() => running.value === 'run' || running.value === 'debug')
-  // While a robot is running, the menus in the lists of robots are partly disabled. The UI components can't
+  // While the editor runs a robot, the menus in the lists of robots are partly disabled. The UI components can't
   // import this store, so copy the state to a variable that they can read. Debug runs don't count, because
-  // they may pause for a long time.
-  watchEffect(() => (isRunningWithoutDebugger.value = running.value === 'run'))
+  // they may pause for a long time. Runs that were started from a list don't count either.
+  watchEffect(() => (isEditorRunWithoutDebugger.value = running.value === 'run'))
 
   const unfinishedRuns = () => [...runs].filter((run) => run.connection && !run.hasLastEvent)
 
@@ -150,8 +150,8 @@ export const useRunningStore = defineStore('running', () => {
   const stopDebugRun = async () => running.value === 'debug' && stopCurrentRun()
   registerUnsavedWork({
     isDirty: () => false,
-    saveOrAsk: async (way) => {
-      if (way === 'page') await stopDebugRun()
+    saveOrAsk: async (exit) => {
+      if (exit === 'page') await stopDebugRun()
       return true
     },
     finishWithoutSession: () => (running.value === 'debug' ? waitForAnswers().then(stopDebugRun) : undefined),
@@ -177,8 +177,8 @@ export const useRunningStore = defineStore('running', () => {
    * Sets the status after a run has ended. If the user has stopped the run, it doesn't count as failed, even
    * if the engine reports a failure.
    */
-  function setFinalStatus(run: Run, phase: LastRunStatus): void {
-    status.value = run.isStopped && phase !== 'runSuccess' ? 'stopSuccess' : phase
+  function setFinalStatus(run: Run, finalStatus: LastRunStatus): void {
+    status.value = run.isStopped && finalStatus !== 'runSuccess' ? 'stopSuccess' : finalStatus
   }
 
   function closeCreatedWindows(): void {
@@ -188,15 +188,15 @@ export const useRunningStore = defineStore('running', () => {
 
   /**
    * Removes a run that is over, closes its windows, and shows the main window again. If the result of the run
-   * is unknown, call this function without `phase`. The user then sees no message about the result.
+   * is unknown, call this function without `finalStatus`. The user then sees no message about the result.
    */
-  function finishRun(run: Run, phase: LastRunStatus = 'startSuccess'): void {
+  function finishRun(run: Run, finalStatus: LastRunStatus = 'startSuccess'): void {
     if (!runs.delete(run)) return
     run.connection?.close()
     closeQuestionWindows(run)
     if (run === shownRun) {
       flushLog()
-      setFinalStatus(run, phase)
+      setFinalStatus(run, finalStatus)
       setFree()
     }
     if (needsScreen(run) && ![...runs].some(needsScreen)) showMainWindow()
@@ -269,8 +269,8 @@ export const useRunningStore = defineStore('running', () => {
     run.hasLastEvent = true
     flushLog()
     if (run === shownRun && data.status === 'task_error' && !run.isStopped) failedAt.value = run.lastError
-    const phase = data.status === 'task_end' ? 'runSuccess' : 'runFailed'
-    setTimeout(() => finishRun(run, phase), LATE_LOG_TIME_MS)
+    const finalStatus = data.status === 'task_end' ? 'runSuccess' : 'runFailed'
+    setTimeout(() => finishRun(run, finalStatus), LATE_LOG_TIME_MS)
   }
 
   function connect(run: Run, address: string): void {

@@ -36,7 +36,7 @@ const WORKBOOK_SIGNATURES = [
   ...[0, 2, 4, 8].map((kind) => [0x09, kind]),
 ]
 
-function getCellValue({ t, v, w, z }: CellObject, dayOffset: number): CellChange['value'] {
+function getExcelCellValue({ t, v, w, z }: CellObject, dayOffset: number): CellChange['value'] {
   if (t === 'e') return w ?? null
   if (typeof v === 'number') return formatSpreadsheetDate(v, String(z ?? ''), dayOffset) ?? v
   return v instanceof Date ? v.toISOString() : (v ?? null)
@@ -55,7 +55,7 @@ export async function readExcelFile(file: File): Promise<SheetRows[]> {
   const dayOffset = Workbook?.WBProps?.date1904 ? DAYS_TO_1904 : 0
   return SheetNames.map((name) => {
     const cells: CellObject[][] = Sheets[name]?.['!data'] ?? []
-    const rows = Array.from(cells, (row = []) => row.map((cell) => getCellValue(cell, dayOffset)))
+    const rows = Array.from(cells, (row = []) => row.map((cell) => getExcelCellValue(cell, dayOffset)))
     // For text and HTML files, `Workbook` is undefined, and all cells contain texts. So convert the amounts
     // to numbers.
     return { name, rows: Workbook ? rows : convertAmountsToNumbers(rows) }

@@ -1,8 +1,8 @@
 import { afterEach, expect, it } from 'vitest'
 import { h } from 'vue'
-import { isRunningWithoutDebugger, isOperationDisabled } from './row-operations'
+import { isEditorRunWithoutDebugger, isOperationDisabled } from './row-operations'
 
-afterEach(() => void (isRunningWithoutDebugger.value = false))
+afterEach(() => void (isEditorRunWithoutDebugger.value = false))
 
 it.each([
   { key: 'edit', row: {}, running: false, disabled: false },
@@ -14,7 +14,7 @@ it.each([
   { key: 'run', row: {}, running: true, disabled: true },
   { key: 'delete', row: {}, running: true, disabled: false },
 ])('$key of $row while the editor runs: $running', ({ key, row, running, disabled }) => {
-  isRunningWithoutDebugger.value = running
+  isEditorRunWithoutDebugger.value = running
   const operation = { key, text: key, icon: h('i'), clickFn() {} }
   expect(isOperationDisabled(operation, row)).toBe(disabled)
   expect(isOperationDisabled({ ...operation, disableFn: () => true }, row)).toBe(true)

@@ -5,7 +5,7 @@ import { ref, type VNode } from 'vue'
  * plain texts.
  */
 export interface OperMenuOption<Row extends object = object> {
-  /** Identifies the operation. `edit` and `run` are disabled while `isRunningWithoutDebugger` is true. */
+  /** Identifies the operation. `edit` and `run` are disabled while `isEditorRunWithoutDebugger` is true. */
   key: string
   text: string
   icon: VNode
@@ -20,11 +20,11 @@ export interface OperMenuOption<Row extends object = object> {
  * from a list. False during a debug run, because it can pause at a breakpoint for a long time.
  * `running-store.ts` sets this value.
  */
-export const isRunningWithoutDebugger = ref(false)
+export const isEditorRunWithoutDebugger = ref(false)
 
 export function isOperationDisabled(option: OperMenuOption, row: object): boolean {
   if (option.disableFn?.(row)) return true
-  if (isRunningWithoutDebugger.value && (option.key === 'edit' || option.key === 'run')) return true
+  if (isEditorRunWithoutDebugger.value && (option.key === 'edit' || option.key === 'run')) return true
   // Rows without the field `editEnable` can be edited.
   return option.key === 'edit' && (Reflect.get(row, 'editEnable') ?? 1) !== 1
 }

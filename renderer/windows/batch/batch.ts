@@ -47,7 +47,7 @@ export interface ColumnPosition {
 
 export const emptyBatch: Batch = { columns: [] }
 
-export const getCellText = (cell?: BatchCell | string): string =>
+export const getScrapedText = (cell?: BatchCell | string): string =>
   (typeof cell === 'object' ? cell?.text : cell) ?? ''
 
 type Cells = NonNullable<BatchColumn['value']>

@@ -100,7 +100,10 @@ export function useDataBatch() {
     await newBatch()
   }
 
-  /** Lets the user select data on a web page, such as a further column. The existing columns are kept. */
+  /**
+   * Lets the user select data on a web page, such as a further column. Existing columns are only kept if they and
+   * the new column were selected one by one.
+   */
   const newBatch = (place?: ColumnPosition) => {
     if (place) selectedColumnIndex.value = -1
     return pickColumns({ path: { batchType: batch.value.type === 'similar' ? 'similar' : '' } }, place)

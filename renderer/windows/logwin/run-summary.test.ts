@@ -1,6 +1,11 @@
 import type { RunEventData } from '@common/run-protocol'
 import { expect, test } from 'vitest'
-import { formatDuration, createEmptyRunSummary, calculateRunProgress, addEventToSummary } from './run-summary'
+import {
+  formatElapsedTime,
+  createEmptyRunSummary,
+  calculateRunProgress,
+  addEventToSummary,
+} from './run-summary'
 
 const init = (max_line?: number): RunEventData => ({ log_type: 'flow', status: 'init', max_line })
 const at = (line: number, log_type = 'flow'): RunEventData => ({ log_type, line })
@@ -22,4 +27,4 @@ test.each<[string, RunEventData[], number]>([
 test.each([
   [3725_999, '01:02:05'],
   [360_000_000, '100:00:00'],
-])('%i ms are %s', (time, text) => expect(formatDuration(time)).toBe(text))
+])('%i ms are %s', (time, text) => expect(formatElapsedTime(time)).toBe(text))

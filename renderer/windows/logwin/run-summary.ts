@@ -32,7 +32,7 @@ export function addEventToSummary(summary: RunSummary, event: RunEventData, now:
 export const calculateRunProgress = ({ currentLine, maxLine }: RunSummary) =>
   maxLine > 0 ? Math.min(100, Math.trunc((currentLine * 100) / maxLine)) : 0
 
-export function formatDuration(milliseconds: number): string {
+export function formatElapsedTime(milliseconds: number): string {
   const seconds = Math.max(0, Math.floor(milliseconds / 1000))
   return [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60]
     .map((part) => String(part).padStart(2, '0'))

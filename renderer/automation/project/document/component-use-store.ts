@@ -51,7 +51,7 @@ export const useComponentUseStore = defineStore('componentUse', () => {
     // A flow that could not be loaded may still use a reusable component. In this case, don't report any
     // component as unused.
     const areAllLoaded = process.processList.every(
-      ({ resourceId, resourceCategory }) => resourceCategory === 'module' || doc.getLoadedNodes(resourceId),
+      ({ resourceId, resourceCategory }) => resourceCategory === 'module' || doc.loadedNodesOf(resourceId),
     )
     for (const componentId of addIds) {
       await addComponentRobotUse({ robotId, componentId })

@@ -34,7 +34,7 @@ export const useFlowStore = defineStore('flow', () => {
    * is active.
    */
   const loadedNodes = computed(() =>
-    process.operationDisabled ? undefined : doc.getLoadedNodes(process.activeProcessId),
+    process.operationDisabled ? undefined : doc.loadedNodesOf(process.activeProcessId),
   )
   const shownNodes = computed(() => loadedNodes.value ?? loading.getPreview(process.activeProcessId))
   const nodes = computed(() => shownNodes.value ?? noNodes)

@@ -115,7 +115,7 @@ export const useLoadingStore = defineStore('entryLoading', () => {
     if (item.loadError) process.updateItem(id, { isLoading: true, loadError })
     try {
       await loadContent(id)
-      const nodes = doc.getLoadedNodes(id)
+      const nodes = doc.loadedNodesOf(id)
       if (nodes && isStillOpen()) await definitions.ensureDefinitions(nodes)
       else if (item.resourceCategory === 'process') loadError = t('flowModel.unreadableProcess', { name })
     } catch (error) {

@@ -33,8 +33,8 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
    * Returns the actions of a flow. Returns undefined if the flow isn't loaded or is damaged, and for the id
    * of a Python module.
    */
-  const getLoadedNodes = (processId: string) => histories.get(processId)?.present
-  const getProcessNodes = (processId: string) => getLoadedNodes(processId) ?? noNodes
+  const loadedNodesOf = (processId: string) => histories.get(processId)?.present
+  const getProcessNodes = (processId: string) => loadedNodesOf(processId) ?? noNodes
 
   function addProcess(processId: string, nodes: Nodes): void {
     histories.set(processId, steps.createUndoHistory(nodes))
@@ -113,7 +113,7 @@ export const useProjectDocStore = defineStore('projectDoc', () => {
   return {
     canUndo,
     canRestore,
-    getLoadedNodes,
+    loadedNodesOf,
     getProcessNodes,
     addProcess,
     perform,

@@ -46,7 +46,7 @@ export const useRobotWorkStore = defineStore('robotWork', () => {
   }
 
   function restoreWork(id: string): void {
-    const stored = doc.getLoadedNodes(id) ?? modules.textOf(id)
+    const stored = doc.loadedNodesOf(id) ?? modules.textOf(id)
     // First check whether the session storage contains unsaved changes of this flow, because the conversion
     // of a long flow to text takes time.
     if (stored === undefined || !isUnsavedWorkStored(getWorkId(id))) return

@@ -88,7 +88,7 @@ export const useSavingStore = defineStore('saving', () => {
 
   const hasUnsaved = computed(() => process.processList.some(({ isSaveing }) => isSaveing))
 
-  const contentOf = (id: string): Content | undefined => doc.getLoadedNodes(id) ?? modules.textOf(id)
+  const contentOf = (id: string): Content | undefined => doc.loadedNodesOf(id) ?? modules.textOf(id)
 
   /** Returns all loaded flows and Python modules, without those that were deleted. */
   const openEntries = () => [...entries].filter(([id]) => contentOf(id) !== undefined)

@@ -18,7 +18,7 @@ export const useEditorRunStore = defineStore('editorRun', () => {
    * The actions of each flow at the start of the run. The engine identifies actions by their line numbers at
    * that time, even if the user has edited the flow since then.
    */
-  let nodesAtStart = new Map<string, ReturnType<typeof doc.getLoadedNodes>>()
+  let nodesAtStart = new Map<string, ReturnType<typeof doc.loadedNodesOf>>()
 
   function dismissPrecheck(): void {
     precheckProblems.value = []
@@ -35,7 +35,7 @@ export const useEditorRunStore = defineStore('editorRun', () => {
     if (!check.ok) return void message.error(check.message)
 
     const { project, activeProcessId, processList } = useProcessStore()
-    nodesAtStart = new Map(processList.map(({ resourceId: id }) => [id, doc.getLoadedNodes(id)]))
+    nodesAtStart = new Map(processList.map(({ resourceId: id }) => [id, doc.loadedNodesOf(id)]))
     void running.start(mode, {
       project_id: project.id,
       project_name: project.name,

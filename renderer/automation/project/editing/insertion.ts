@@ -76,7 +76,7 @@ export async function findInsertionPlaceAfter(
   await promise
   const isLoading = () => process.findItem(processId)?.isLoading
   if (isLoading()) await until(isLoading).not.toBeTruthy()
-  const nodes = useProjectDocStore().getLoadedNodes(processId)
+  const nodes = useProjectDocStore().loadedNodesOf(processId)
   if (!isStillOpen() || !process.isReady(processId) || !nodes) return undefined
   const index = nextNodeId ? nodes.findIndex(({ id }) => id === nextNodeId) : nodes.length
   return { processId, nodes, position: index < 0 ? Math.min(position, nodes.length) : index }
