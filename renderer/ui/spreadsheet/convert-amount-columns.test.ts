@@ -54,6 +54,12 @@ test.each(['01 02 03 06 10', '11 12 01 02', '008 009 010', '08.2025 09.2025 10.2
   },
 )
 
+test.each(['1# 2# 3#', '01 02 03'])('numbers in a title above %s do not matter', (texts) => {
+  const headings = texts.split(' ')
+  const rows = [['12', 'Staff', '8'], headings, ['8', '8', '8']]
+  expect(convertAmountsToNumbers(rows).slice(1)).toEqual([headings, [8, 8, 8]])
+})
+
 test('consecutive numbers below other numbers are values, and their columns stay texts', () => {
   const draws = ['05 12 18 22', '01 02 03 14', '07 10 25 31'].map((draw) => draw.split(' '))
   expect(convertAmountsToNumbers(draws).map(([, second]) => second)).toEqual(['12', '02', '10'])

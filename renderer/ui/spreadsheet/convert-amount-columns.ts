@@ -51,11 +51,11 @@ function hasPeriods(cells: Value[]): boolean {
 }
 
 /**
- * Returns whether a row contains at least two whole numbers, apart from years. Below the first row of this kind,
- * consecutive numbers are values, and no column headings.
+ * Returns whether a row contains at least three whole numbers, apart from years. Titles have fewer. Below the first
+ * row of this kind, consecutive numbers are values, and no column headings.
  */
 const hasSeveralNumbers = (cells: Value[]) =>
-  cells.map(String).filter((text) => /^\s*\d+\s*$/.test(text) && !isMonth(text.trim())).length > 1
+  cells.map(String).filter((text) => /^\s*\d+\s*$/.test(text) && !isMonth(text.trim())).length > 2
 
 /**
  * Parses a text in a column of amounts. In such a column, +50 is a number, unless it is as long as a phone
@@ -94,10 +94,12 @@ export function convertAmountsToNumbers(rows: Value[][]): Value[][] {
   rows.forEach((cells, row) => {
     // Column headings such as 08 or 08.2025 stay texts. They also must not influence whether the values below
     // them are converted.
-    const isHeading = (firstNumbers < 0 || row <= firstNumbers) && hasPeriods(cells)
-    const ignored = isHeading ? /^\s*0\d|\.20\d\d\s*$/ : undefined
+    const isAboveNumbers = firstNumbers < 0 || row <= firstNumbers
+    const hasSigns = cells.filter((value) => /^\d+#$/.test(String(value).trim())).length > 2
+    const headings = hasPeriods(cells) ? /^\s*0\d|\.20\d\d\s*$/ : hasSigns ? HEADING_WITH_SIGN : undefined
+    const ignored = isAboveNumbers ? headings : undefined
     cells.forEach((value, column) =>
-      (columns[column] ??= []).push(ignored?.test(String(value)) ? null : value),
+      (columns[column] ??= []).push(ignored?.test(String(value).trim()) ? null : value),
     )
   })
   const convertedColumns = columns.map((column) => convertColumn(column).values())

@@ -1,4 +1,5 @@
 import { read, utils, write, type CellObject, type WorkBook } from '@e965/xlsx'
+import { countBy, maxBy } from 'es-toolkit'
 import { formatSpreadsheetDate } from './format-spreadsheet-date'
 import { readWorkbookWithLongNumbers, workbookReadOptions } from './read-workbook-with-long-numbers'
 import { decodeText } from './decode-text'
@@ -6,18 +7,21 @@ import { convertAmountsToNumbers } from './convert-amount-columns'
 import type { CellChange, SheetRows } from './workbook'
 
 /**
- * Matches a tab that separates two fields. In a text that is separated by commas, a tab can only be at the end
- * of a field or inside a field, and only few lines contain one.
+ * Returns the character that separates the fields of a text: the one with which most lines have the same number of
+ * fields. The library would choose the most frequent one, which could be the comma in amounts such as 125,000,000.00.
  */
-const TAB_BETWEEN_FIELDS = /\t(?!"?(,|\s*$))/
-
-function readText(text: string): WorkBook {
-  // If the fields are separated by tabs, the library has to know this. Otherwise, it would choose the most
-  // frequent separator, which could be the comma in amounts such as 125,000,000.00.
-  const lines = text.split('\n').filter((line) => line.trim())
-  const tabbedLines = lines.filter((line) => TAB_BETWEEN_FIELDS.test(line))
-  const FS = tabbedLines.length > lines.length / 2 ? '\t' : undefined
-  return read(text, { ...workbookReadOptions, type: 'string', FS })
+function findSeparator(text: string): string | undefined {
+  // Ignore tabs beside commas. Some programs write them next to codes, so that Excel doesn't convert the codes.
+  const lines = text
+    .replace(/"[^"]*"/g, '')
+    .replace(/\t(?=[,;])|(?<=[,;])\t/g, '')
+    .split('\n')
+  const countRegularLines = (separator: string) => {
+    const lengths = lines.map((line) => line.split(separator).length).filter((length) => length > 1)
+    return Math.max(0, ...Object.values(countBy(lengths, (length) => length)))
+  }
+  const separator = maxBy(['\t', ',', ';', '|'], countRegularLines)
+  return separator && countRegularLines(separator) ? separator : undefined
 }
 
 /**
@@ -41,6 +45,9 @@ function getExcelCellValue({ t, v, w, z }: CellObject, dayOffset: number): CellC
   if (typeof v === 'number') return formatSpreadsheetDate(v, String(z ?? ''), dayOffset) ?? v
   return v instanceof Date ? v.toISOString() : (v ?? null)
 }
+
+const readText = (text: string): WorkBook =>
+  read(text, { ...workbookReadOptions, type: 'string', FS: findSeparator(text) })
 
 /** Reads the sheets of an xlsx or xls file. */
 export async function readExcelFile(file: File): Promise<SheetRows[]> {

@@ -141,6 +141,20 @@ test.each([
   ['tabs, without headings', '125,000,000.00\t12,500,000.50', [[125000000, 12500000.5]]],
   ['commas, with a tab at the end of a field', 'No.,Debit,Credit\r\n1001\t,125000000,12500000.5', FIELDS],
   [
+    'commas, with a tab before each code',
+    'No.,Debit\r\n\t1001,50.00\r\n\t1002,2.50',
+    [
+      ['No.', 'Debit'],
+      [1001, 50],
+      [1002, 2.5],
+    ],
+  ],
+  [
+    'tabs, below several titles',
+    'Report\r\n2025\r\nEUR\r\nNo.\tDebit\tCredit\r\n1001\t125,000,000.00\t12,500,000.50',
+    [['Report'], [2025], ['EUR'], ...FIELDS],
+  ],
+  [
     'commas, with a tab in a field',
     'Name,Debit\r\nAcme\tLtd,50.00\r\nB,2.50',
     [
