@@ -5,6 +5,7 @@ import type { ParameterLists } from './flow-node'
 
 /** A global variable or a parameter of the flow, with its stored value. */
 export interface StoredVariable {
+  /** The text that refers to the variable in an action: `gv['name']` for a global variable. */
   varName: string
   varValue: string
 }
@@ -49,10 +50,12 @@ export function renderValueText<Value>(
   fallback = '',
 ): Value | string {
   if (!isValueList(value)) return value
-  const stored = (name: string) => variables.find(({ varName }) => varName === name)?.varValue
-  return value
-    .map((piece) => (piece.type === 'var' ? stored(piece.value) || fallback || piece.value : piece.value))
-    .join('')
+  const textOf = ({ type, value }: ValueItem): string => {
+    if (!['var', 'g_var', 'p_var'].includes(type)) return value
+    const stored = parseVarValue(variables.find(({ varName }) => varName === value)?.varValue)
+    return stored.map((piece) => piece.value).join('') || fallback || value
+  }
+  return value.map(textOf).join('')
 }
 
 export function isRequiredEmpty({ required, value }: FormItem): boolean {

@@ -84,7 +84,8 @@ test('renaming reaches a formatted text where the name has a colon', () => {
 
 test('deleting takes the uses out of a text', () => {
   const remove = createVariableReferenceUpdater({ varType: 'g_var', varName: 'a' })
-  expect(remove(nodeWith([piece('other', 'a'), piece('g_var', 'a'), piece('python', "gv['a']")]))).toEqual(
+  const uses = [piece('g_var', 'a'), piece('g_var', "gv['a'].upper()")]
+  expect(remove(nodeWith([piece('other', 'a'), ...uses, piece('python', "gv['a']")]))).toEqual(
     nodeWith([piece('other', 'a'), piece('python', "gv['a']")]),
   )
 })

@@ -85,7 +85,7 @@ export function findValueItems(value: unknown): ValueItem[] {
 interface VariableChange {
   varType: 'g_var' | 'p_var'
   varName: string
-  /** The new name of the variable. If undefined, all uses of the variable are removed. */
+  /** The new name of the variable. Undefined if the variable was deleted. */
   newVarName?: string
   /**
    * The names of all other global variables. They can contain spaces, and so they can contain the name of
@@ -141,8 +141,8 @@ export function findVariableNames(expression: string): Set<string> {
 
 /**
  * Returns a function that updates an action after a variable was renamed or deleted. A new name is also set
- * inside expressions such as `len(name)` or `gv['name']`. After a deletion, only direct references to the
- * variable are removed, and expressions stay unchanged.
+ * inside expressions such as `len(name)` or `gv['name']`. After a deletion, the variable is removed together
+ * with the function that the user has chosen for it, as in `gv['name'].upper()`. Python code stays unchanged.
  */
 export function createVariableReferenceUpdater(change: VariableChange): (node: SavedNode) => SavedNode {
   const { varType, varName, newVarName, otherNames = [], isSetByRow } = change

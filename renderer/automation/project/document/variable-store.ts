@@ -13,6 +13,7 @@ import { resolveToList } from '@/api/request'
 import { hasExpressions, getOutputsWithVisibility } from '@/automation/flow/dynamics'
 import type { SavedNode } from '@/automation/flow/flow-node'
 import { getNodeVariables, type FlowVariable } from '@/automation/flow/flow-variables'
+import type { StoredVariable } from '@/automation/flow/form-value'
 import { createUnusedName } from '@/automation/flow/names'
 import { createVariableReferenceUpdater } from '@/automation/flow/references'
 import { ignoreLostResponse } from '@/foundation/transport/temporary-failure'
@@ -43,7 +44,10 @@ export const useVariableStore = defineStore('variable', () => {
   /** All global variables of the robot, starting with the newest. */
   const globalVariableList = computed(() => list.state.value)
   const globalNames = computed(() => globalVariableList.value.map(({ varName }) => varName))
-  const storedVariables = computed(() => [...globalVariableList.value, ...parameterStore.parameters])
+  const storedVariables = computed<StoredVariable[]>(() => [
+    ...globalVariableList.value.map(({ varName, varValue }) => ({ varName: `gv['${varName}']`, varValue })),
+    ...parameterStore.parameters,
+  ])
 
   /**
    * Whether the robot has no global variable with this name. Returns false until the variables are loaded.

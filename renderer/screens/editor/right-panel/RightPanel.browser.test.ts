@@ -322,10 +322,15 @@ test('tries an extraction only with elements and without process variables', asy
   const tried = vi.fn(() => [{ key: '1', name: 'Term', content: 'Two years' }])
   const inputs = [
     field('path', 'INPUT', { default: [{ type: 'var', value: 'file' }] }),
+    field('term', 'INPUT', { default: [{ type: 'g_var', value: "gv['term']" }] }),
     field('custom_factors', 'FACTORELEMENT'),
     field('contract_validate', 'MODALBUTTON'),
   ]
-  const { toasts, valueOf } = await openForm(inputs, { '/scheduler/validate/contract': tried })
+  const global = (varName: string) => ({ varName, varValue: JSON.stringify(toValueItems(`any ${varName}`)) })
+  const { toasts, valueOf } = await openForm(inputs, {
+    '/scheduler/validate/contract': tried,
+    '/api/robot/global/all': [global('file'), global('term')],
+  })
   await button('contract_validate').click()
   await button('Add custom elements').click()
   await page.getByPlaceholder('e.g. Contract Term').fill('Term')
@@ -337,7 +342,14 @@ test('tries an extraction only with elements and without process variables', asy
   await button('contract_validate').click()
   await expect.element(page.getByText('Two years')).toBeVisible()
   expect(tried.mock.calls).toEqual([
-    [{ path: 'a.pdf', custom_factors: valueOf('custom_factors'), contract_validate: '' }],
+    [
+      {
+        path: 'a.pdf',
+        term: 'any term',
+        custom_factors: valueOf('custom_factors'),
+        contract_validate: '',
+      },
+    ],
   ])
   await button('Close').click()
   await expect.element(page.getByText('Two years')).not.toBeInTheDocument()
