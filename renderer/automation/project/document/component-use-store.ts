@@ -96,6 +96,7 @@ export const useComponentUseStore = defineStore('componentUse', () => {
 
   function reset(): void {
     reportedIds.clear()
+    lastDifference = diffIds([], [])
     oldestVersions.value = new Map()
   }
 

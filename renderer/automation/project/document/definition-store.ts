@@ -52,7 +52,8 @@ export const useDefinitionStore = defineStore('atomDefinitions', () => {
   let editorNodes = new WeakMap<SavedNode, { definition?: AtomDefinition; node: FlowNode }>()
 
   const definitionOf = (atom: AtomVersion) =>
-    nodeAbility.value.get(cacheKeyOf(atom)) ?? nodeAbility.value.get(atom.key)
+    nodeAbility.value.get(cacheKeyOf(atom)) ??
+    (hasVersions(atom) ? undefined : nodeAbility.value.get(atom.key))
 
   function storeDefinitions(definitions: readonly AtomDefinition[]): void {
     const allDefinitions = new Map(nodeAbility.value)

@@ -404,6 +404,22 @@ test('a renamed variable is renamed in every process, a parameter in its own and
   ])
 })
 
+test('a new parameter gets an unused name of its own flow, even if another flow is opened meanwhile', async () => {
+  const { process } = await openFakeRobot(
+    { main: [], sub: [] },
+    {
+      '/api/robot/param/all': ({ processId }: RequestFields) =>
+        processId === 'main' ? [{ id: '1', varName: 'p_variable' }] : [],
+      '/api/robot/param/add': '2',
+    },
+  )
+  const parameters = useParameterStore()
+  void parameters.load()
+  const created = parameters.createParameter()
+  process.openProcess('sub')
+  expect(await created).toMatchObject({ processId: 'main', varName: 'p_variable_1' })
+})
+
 test("a new name of an output reaches what reads it from the process's results, and no other", async () => {
   const output = { robotId: 'robot', id: '2', varName: 'sum', varDirection: 1, processId: 'a' } as const
   const call = (called: string, result: string) => ({
@@ -631,4 +647,19 @@ test('a component can be updated again after its update was undone', async () =>
   expect(shown()).toMatchObject({ version: 2, isLatest: 1 })
   useProjectDocStore().undo()
   expect(shown()).toMatchObject({ version: 1, isLatest: 0 })
+})
+
+test('an action keeps its version and its values if only another version of its component can be loaded', async () => {
+  const [first, second] = [1, 2].map((version) => ({ ...createNode('Code.Component.7', 'mine'), version }))
+  const { flow, storedNodes } = await openFakeRobot(
+    { main: [first!, second!, createNode()] },
+    {
+      '/api/robot/component-robot-use/edit': { name: 'Seven' },
+      '/api/robot/param/all': ({ robotVersion }: RequestFields) =>
+        Number(robotVersion) === 2 ? new Error('gone') : [],
+    },
+  )
+  flow.setFormItemValue('text', 'changed', flow.nodes[2]!.id)
+  await saveProject()
+  expect(storedNodes()[1]).toEqual(second)
 })

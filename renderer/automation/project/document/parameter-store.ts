@@ -63,8 +63,10 @@ export const useParameterStore = defineStore('processParameters', () => {
     const updateList = createListUpdater()
     const isStillOpen = process.createOpenCheck()
     await list.ensureLoaded()
+    // Don't use `parameters` here: if the user has opened another flow by then, it contains the parameters of that flow.
+    const existing = await paramAll(scope)
     const varName = createUnusedName(
-      parameters.value.map((parameter) => parameter.varName),
+      existing.map((parameter) => parameter.varName),
       'p_variable',
     )
     const fields = {
