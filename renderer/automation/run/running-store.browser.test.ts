@@ -20,6 +20,7 @@ const STATUS = '/scheduler/executor/status'
 const minimize = vi.spyOn(windowManager, 'minimizeWindow')
 const maximize = vi.spyOn(windowManager, 'maximizeWindow')
 const createWindow = vi.spyOn(windowManager, 'createWindow')
+const closeWindow = vi.spyOn(windowManager, 'closeWindow')
 const errorToast = vi.spyOn(message, 'error').mockImplementation(vi.fn())
 const onEnd = vi.fn()
 eventBus_default.$on('record-execution-terminal', onEnd)
@@ -229,6 +230,21 @@ test('a scheduled run that asks is answered, and leaves the state and the window
   await pass(1000)
   expect(FakeRunSocket.all).toMatchObject([{ readyState: 3, sent: [{ data: { amount: 3 } }] }])
   expect([state(), logged(), minimize.mock.calls]).toEqual([['free', ''], [], []])
+})
+
+test('if the connection and the status are lost, the form of a scheduled run stays open for the answer', async () => {
+  answers[STATUS] = new Error('busy')
+  store.connectToEngineRun('a', 'ws://engine/scheduled')
+  const form = askInForm(FakeRunSocket.last().accept(), 'one')
+  for (let count = 0; count < 5; count++) {
+    FakeRunSocket.last().close()
+    await pass(10_000)
+  }
+  void store.finishEndedRuns()
+  await pass(20_000)
+  expect(closeWindow).not.toHaveBeenCalled()
+  store.sendReplyMessage({ ...form.reply, data: { amount: 3 } })
+  expect(FakeRunSocket.last().accept().sent).toMatchObject([{ data: { amount: 3 } }])
 })
 
 test('a stop that fails says so, and the run is followed on', async () => {

@@ -215,7 +215,10 @@ export const useRunningStore = defineStore('running', () => {
       const accepted = [...runs].filter(({ connection }) => connection)
       const isBusy = await readIsBusy()
       if (isBusy !== true) {
-        const endedRuns = new Set(accepted.filter((run) => isOver(run, isBusy)))
+        // If the status is unknown, keep a run while the user is answering its question. The client connects to
+        // the run again when it sends the answer.
+        const mayEnd = ({ openQuestionIds }: Run) => isBusy === false || openQuestionIds.size === 0
+        const endedRuns = new Set(accepted.filter((run) => isOver(run, isBusy) && mayEnd(run)))
         setTimeout(() => endedRuns.forEach((run) => finishRun(run)), LATE_EVENTS_TIME_MS)
         if ([...runs].every((run) => endedRuns.has(run))) return true
       }
