@@ -376,6 +376,20 @@ test('a count-down ends by itself, whatever its number; its button calls the tas
   expect(cancelled).toHaveBeenCalledExactlyOnceWith({ task_id: '1234567890123456789' })
 })
 
+test('each of several count-downs can be stopped, and together they darken the page once', async () => {
+  const cancelled = vi.fn()
+  installFakeServer({ '/scheduler/crontab/cancel': cancelled })
+  const tasks = ['One', 'Two', 'Three', 'Four', 'Five']
+  for (const name of tasks) emit('crontab', { task_id: name, task_name: name, count_down: 60 })
+  await expect.poll(() => page.getByRole('dialog').elements()).toHaveLength(tasks.length)
+  const masks = [...document.querySelectorAll('.ant-modal-mask')]
+  expect(masks.filter((mask) => mask.checkVisibility())).toHaveLength(1)
+  for (const name of tasks) {
+    await page.getByRole('dialog').filter({ hasText: name }).getByRole('button').click()
+    await expect.poll(() => cancelled).toHaveBeenLastCalledWith({ task_id: name })
+  }
+})
+
 test('of many alerts each press closes one, and none takes what is typed meanwhile', async () => {
   render({ render: () => h('input', { title: 'Name' }) })
   const field = page.getByTitle('Name')
