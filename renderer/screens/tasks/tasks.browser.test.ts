@@ -340,6 +340,21 @@ test('a taken name is refused, and a second click during its check makes no seco
   ])
 })
 
+test('Confirm shows that the name is taken, although the answer for an earlier name comes first', async () => {
+  const answers = { Free: createDeferred<boolean>(), Taken: createDeferred<boolean>() }
+  await showTestPage({
+    '/api/robot/triggerTask/isNameCopy': ({ name }: { name: keyof typeof answers }) => answers[name].promise,
+  })
+  void taskEditorModal.open({ taskId: '' })
+  await page.getByLabelText('Task Name').fill('Free')
+  await page.getByLabelText('Task Name').fill('Taken')
+  await button('Confirm').click()
+  answers.Free.resolve(false)
+  await shows('Please select a application!')
+  answers.Taken.resolve(true)
+  await shows('Task name is duplicated')
+})
+
 test('a switch whose request is refused stays where it was', async () => {
   const list = { records: [task], total: 1 }
   await showTestPage(

@@ -62,12 +62,25 @@ export function useTaskForm(taskId: string, formRef: Readonly<ShallowRef<FormIns
   })
   const isReady = computed(() => !isEdit || !!stored.state.value)
 
+  let newestNameCheck = Promise.resolve('')
+
+  /**
+   * Asks the server whether the name is taken. If a newer check was started meanwhile, resolves to the result
+   * of the newer check, because the form displays the first result that it receives.
+   */
+  function checkName(): Promise<string> {
+    const check: Promise<string> = getNameError(form.name).then((error) =>
+      check === newestNameCheck ? error : newestNameCheck,
+    )
+    return (newestNameCheck = check)
+  }
+
   const errors = computed(() => validateTaskForm(form))
   const rules = mapValues(errors.value, (_, item): Rule[] => [
     {
       required: true,
       async validator() {
-        const fault = errors.value[item] || (item === 'name' && !isEdit && (await getNameError(form.name)))
+        const fault = errors.value[item] || (item === 'name' && !isEdit && (await checkName()))
         if (fault) throw new Error(fault)
       },
     },
