@@ -113,3 +113,14 @@ test('a tick does not outlast the page that shows it', async () => {
   await expect.element(page.getByText('Please select at least one record')).toBeVisible()
   expect(deleted).toEqual([])
 })
+
+test('a run whose id the server sends as a number shows its tick', async () => {
+  installFakeServer({
+    '/api/robot/task-execute/list': { records: [], total: 0 },
+    '/api/robot/robot-record/list': { records: [{ ...run('a'), executeId: 7 }], total: 1 },
+  })
+  await showRecords()
+  await page.getByText('Application Records').click()
+  await row('a').getByRole('checkbox').click()
+  await expect.element(row('a').getByRole('checkbox')).toBeChecked()
+})

@@ -11,13 +11,17 @@ export function useRowSelection<Row extends object>(
   getRowIds: (rows: Row[]) => string[],
 ) {
   const selected = ref<string[]>([])
-  const onChange = (keys: (string | number)[]) => void (selected.value = keys.map(String))
+  const getVisibleIds = () => getRowIds(table.value?.tableData ?? [])
+  // Don't convert the keys to strings. The server may send ids as numbers, and the table only shows a row as
+  // selected if its id is the same value.
+  const onChange = (keys: (string | number)[]) =>
+    void (selected.value = getVisibleIds().filter((id) => keys.includes(id)))
 
   // Deselect rows that are no longer visible. Otherwise, the user could delete rows on another page of the
   // table without seeing them.
   watch(
     () => table.value?.tableData,
-    (rows = []) => (selected.value = intersection(selected.value, getRowIds(rows))),
+    () => (selected.value = intersection(selected.value, getVisibleIds())),
   )
   return { selected, rowSelection: reactive({ selectedRowKeys: selected, onChange }) }
 }
