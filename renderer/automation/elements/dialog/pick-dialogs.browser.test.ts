@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { createDeferred } from '@/foundation/helpers/promises'
 import { ConfigProvider } from '@/ui'
 import { installFakePicker } from '../../picking/fake-picker'
@@ -17,7 +17,7 @@ async function setUp(answers: Record<string, unknown> = {}) {
     { main: [] },
     { '/api/robot/element/all': [], '/api/robot/element/create': create, ...answers },
   )
-  render(ConfigProvider)
+  render(ConfigProvider, { global: { stubs: { transition: false } } })
   return { create, ...installFakePicker() }
 }
 
@@ -47,4 +47,30 @@ test('a new element stays in the group of its first pick', async () => {
   await button('Done').click()
   await picked
   expect(create).toHaveBeenCalledWith(expect.objectContaining({ groupName: 'Chrome' }))
+})
+
+test('the name field shows a long name as it is saved', async () => {
+  const { waitForRequest } = await setUp()
+  const picked = pickElement()
+  ;(await waitForRequest()).pick({ app: 'Notes', type: 'uia' })
+  const name = '中'.repeat(16)
+  await nameField.fill(name)
+  await nameField.fill(`${name}文`)
+  await expect.element(nameField).toHaveValue(name)
+  await button('Done').click()
+  expect(await picked).toMatchObject({ value: name })
+})
+
+test('a new step of the path stays selected when the focus returns to the button that added it', async () => {
+  const { waitForRequest } = await setUp()
+  void pickElement()
+  ;(await waitForRequest()).pick({ app: 'Notes', type: 'uia', path: [{ tag_name: 'Window', name: 'Main' }] })
+  const attribute = page.getByRole('textbox', { name: 'Attribute name' })
+  await expect.element(attribute).toBeVisible()
+  await button('Add node').click()
+  await page.getByRole('textbox', { name: 'Element node' }).fill('Pane')
+  await userEvent.keyboard('{Enter}')
+  await expect.element(button('Add node').first()).toHaveFocus()
+  await expect.element(attribute).not.toBeInTheDocument()
+  await button('Cancel').click()
 })
