@@ -10,6 +10,7 @@ test.each([
   ["return $this.mode.value == 'text' // $this.other", true],
   ["return ['a', 'text'].includes($this['mode'].value)", true],
   ['const { mode } = $this; return mode.value.length', 4],
+  ['return `//${$this.mode.value}`', '//text'],
   ["return (() => {}).constructor('return typeof process + typeof fetch')()", 'undefinedundefined'],
 ])('%s', (expression, value) => {
   expect(evalParamExpression(expression, formMap)).toBe(value)

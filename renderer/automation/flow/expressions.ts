@@ -5,7 +5,6 @@ import type { Evaluate } from './expression-sandbox'
 export type FormMap = Record<string, FormItem>
 
 const MAX_REMEMBERED = 2000
-const TEXTS_AND_COMMENTS = /'(?:\\.|[^'\\])*'|"(?:\\.|[^"\\])*"|\/\/.*|\/\*[^]*?\*\//g
 
 let loading: Promise<void> | undefined
 let evaluate: Evaluate | undefined
@@ -34,10 +33,11 @@ export function loadExpressionInterpreter(): Promise<void> {
 
 /**
  * Returns the keys of all parameters that an expression reads, such as `url` in `$this.url.value`. If the
- * expression uses `$this` as a whole, the list contains `undefined`.
+ * expression uses `$this` as a whole, the list contains `undefined`. Also includes keys that only occur in
+ * strings and comments, because additional parameters don't change the result.
  */
 const keysRead = memoize((expression: string) => {
-  const uses = expression.replace(TEXTS_AND_COMMENTS, '').matchAll(/\$this(?:\.([\w$]+))?/g)
+  const uses = expression.matchAll(/\$this(?:\.([\w$]+))?/g)
   return Array.from(uses, ([, key]) => key)
 })
 
