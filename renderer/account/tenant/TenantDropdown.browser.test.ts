@@ -94,3 +94,11 @@ test.each([list, change])('a start that fails at %s can be tried again', async (
   await retry.click()
   await vi.waitFor(() => expect(entered()).toEqual(['7']))
 })
+
+test('a workspace without a name leaves the list usable', async () => {
+  answers[list] = [{ id: '9', name: null, tenantType: 'personal' }, office]
+  const entered = show()
+  await tile('Office').click()
+  await tile('Personal Free').click()
+  await vi.waitFor(() => expect(entered()).toEqual(['8', '9']))
+})

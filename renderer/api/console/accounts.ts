@@ -91,6 +91,7 @@ export async function getTenantList(tempToken?: string, options?: RequestOptions
     ...tenant,
     // Convert the id to a string, because it is compared with a stored id, which is a string.
     id: String(tenant.id ?? ''),
+    name: tenant.name ?? '',
     // The server has several types of enterprise workspaces, such as `enterprise_pro`. The client treats all
     // of them in the same way.
     tenantType: tenant.tenantType?.includes('enterprise_') ? 'enterprise' : tenant.tenantType,

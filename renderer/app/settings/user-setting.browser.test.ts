@@ -15,6 +15,8 @@ const settingFile = './.setting.json'
  */
 let files: Map<string, string>
 let autostart: boolean
+/** What the engine responds when auto-start is switched on or off. */
+let switchResponse: object | null
 /** How often the engine has received a request to write a file. */
 let writes: number
 /**
@@ -37,7 +39,7 @@ function answerOf(path: string, body: { path: string; content: string }): unknow
       return { autostart }
     default:
       autostart = path === 'window/auto_start/enable'
-      return { tips: 'Done' }
+      return switchResponse
   }
 }
 
@@ -72,6 +74,7 @@ beforeEach(() => {
   failures = new Map()
   missingStatus = 404
   autostart = false
+  switchResponse = { tips: 'Done' }
   writes = 0
   setActivePinia(createPinia())
   axios.defaults.adapter = engine
@@ -228,6 +231,11 @@ test('auto-start shows what the engine says, and a check that fails leaves the f
   failures.clear()
   await settings.changeCommonConfig('startupSettings', false)
   expect(settings.userSetting.commonSetting.startupSettings).toBe(false)
+
+  switchResponse = null
+  await settings.changeCommonConfig('startupSettings', true)
+  expect(settings.userSetting.commonSetting.startupSettings).toBe(true)
+  await settings.changeCommonConfig('startupSettings', false)
 
   failures.set('window/auto_start/enable', 500)
   await expect(settings.changeCommonConfig('startupSettings', true)).rejects.toThrow()

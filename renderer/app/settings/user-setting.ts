@@ -91,8 +91,8 @@ export const useUserSetting = defineStore('useUserSetting', () => {
   }
 
   async function changeAutoStart(isOn: boolean): Promise<void> {
-    const { tips } = await (isOn ? enableAutoStart() : disableAutoStart())
-    void message.success(tips)
+    const response = await (isOn ? enableAutoStart() : disableAutoStart())
+    if (response?.tips) void message.success(response.tips)
     await loadAutoStart()
   }
 
