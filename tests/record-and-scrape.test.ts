@@ -32,6 +32,8 @@ async function recordTypingAndClick(): Promise<void> {
     // The menu must not take the keyboard focus, because the user may be typing into the web page.
     expect(await menu.evaluate(() => window.desktopBridge?.ipc.invoke('window-is-focused'))).toBe(false)
     await button.hover()
+    // Before the window has grown, the menu is outside of it. A click there would scroll the page.
+    await expect.poll(() => menu.evaluate(() => innerWidth)).toBeGreaterThan(100)
   }
 
   await user.press('F4')
