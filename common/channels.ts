@@ -108,7 +108,7 @@ export interface PageChannels {
    */
   'leave-request': 'page' | 'client'
   w2w: W2WMessage
-  /** A message of the engine: a `SchedulerEvent` as Base64-encoded JSON. */
+  /** A message of the engine, or the progress of its start: a `SchedulerEvent` as Base64-encoded JSON. */
   'scheduler-event': string
   /** `UpdateManifest` as JSON. */
   'update-available': string

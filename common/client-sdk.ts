@@ -51,8 +51,8 @@ export interface WindowManager {
   /** Calls `listener` when the window's size changes. Returns a function that removes the listener. */
   onWindowResize(listener: () => void): Promise<() => void>
   /**
-   * Calls `callback` when the user wants to close the window. The window stays open until the page calls
-   * `closeWindow`. Returns a function that removes the callback.
+   * Calls `callback` when the user wants to close the main window, which stays open until the page calls
+   * `closeWindow`. Other windows close without calling it. Returns a function that removes the callback.
    */
   onWindowClose(callback: () => void): () => void
   /**

@@ -95,7 +95,7 @@ export async function checkPythonRpaProcess(conf = confPath): Promise<boolean> {
   return (await listEngines(conf)).length > 0
 }
 
-/** Kills all engines of this client. Use this only if an engine ignores the stop command. */
+/** Kills all engines of this client, without sending them the stop command. */
 export async function killEngines(): Promise<void> {
   const pids = await listEngines()
   log.warn(`强制结束引擎进程: ${pids.join(', ')}`)

@@ -96,7 +96,8 @@ export function updateTrayMenu(): void {
 
 /**
  * Sets the tray menu for the normal mode or for scheduling mode, in which the client only runs tasks of the
- * remote server. In scheduling mode, the main window is hidden, and only this menu can show it again.
+ * remote server. In scheduling mode, the main window is hidden. The user can show it again with this menu, or
+ * by starting the client a second time.
  */
 export function changeTray(mode: TrayMode, status?: TrayStatus): void {
   scheduling_mode = mode === 'scheduling'

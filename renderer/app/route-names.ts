@@ -25,7 +25,10 @@ declare module 'vue-router' {
   }
 }
 
-/** The names of the routes in the main window. Each name is also the translation key of the route's label. */
+/**
+ * The names of the routes in the main window. If a route is listed in the title bar or the side menu, its
+ * name is also the translation key of its label.
+ */
 export const ARRANGE = 'arrange'
 export const EDITORPAGE = 'editorPage'
 export const SMARTCOMPONENT = 'smartComponent'

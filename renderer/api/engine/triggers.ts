@@ -89,8 +89,9 @@ interface FutureTimes {
 }
 
 /**
- * Events after which the engine must load the triggers of tasks again. `login`: the user has signed in.
- * `normal`: a task was changed. `exit`: the user has signed out.
+ * Events after which the engine must load the triggers of tasks again. `login`: the user has signed in,
+ * switched to another workspace, or opened the home screen or the editor. `normal`: a task was changed.
+ * `exit`: the user has signed out.
  */
 type TriggerEvent = 'login' | 'normal' | 'exit'
 

@@ -56,7 +56,10 @@ export interface AiModelConfig {
 
 export interface UserSetting {
   commonSetting: CommonSetting
-  /** The keyboard shortcuts that the user has changed, by the id of the command. */
+  /**
+   * The keyboard shortcuts of all commands, by the id of the command. Empty until the user changes a
+   * shortcut.
+   */
   shortcutConfig: Record<string, { value: string; text: string }>
   videoForm: VideoForm
   msgNotifyForm: object

@@ -18,8 +18,8 @@ interface UpdaterState {
   progress?: UpdateProgress
   error?: string
   /**
-   * Whether the user has started the last check for updates. After an automatic check, errors aren't
-   * displayed.
+   * Whether the user has started the last check for updates. After an automatic check, errors are only
+   * displayed if the progress of a download is visible.
    */
   manualSession: boolean
 }

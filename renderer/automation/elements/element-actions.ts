@@ -26,7 +26,8 @@ interface NewPick {
 
 /**
  * Lets the user select an element on the screen and save it. Resolves to a reference to the saved element. If
- * the user continues with more elements, resolves to a reference to the last one.
+ * the user continues with more elements, resolves to a reference to the last one, or to undefined if the user
+ * cancels the last selection.
  */
 export async function pickElement({ type, mode, ...options }: NewPick = {}): Promise<ValueItem | undefined> {
   const picker = usePickStore()

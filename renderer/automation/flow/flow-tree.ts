@@ -98,8 +98,8 @@ export class FlowTree {
   }
 
   /**
-   * Returns the nesting level of an action: 1 outside all blocks, and 0 for the end of a block that has no
-   * start.
+   * Returns the nesting level of an action, which is 1 outside all blocks. There, the end of a block that has
+   * no start has the level 0.
    */
   levelAt(index: number): number {
     return this.levels[index] ?? 1

@@ -51,7 +51,8 @@ export const abortPickerOperations = (): void => [...abortFunctions.values()].fo
 
 /**
  * Connects to the element picker for one operation: the user selects an element on the screen or records
- * several steps. The engine can only execute one operation at a time, so the previous one is aborted first.
+ * several steps. The engine can only execute one operation for each path at a time, so a previous operation
+ * with the same path is aborted first.
  */
 export function connectToPicker(path: PickerPath, handlers: PickerHandlers): PickerConnection {
   abortFunctions.get(path)?.()

@@ -2,8 +2,8 @@ import type { PickerPath, PickReply, PickRequest } from '@common/picker-protocol
 import { connectToPicker } from './picker-connection'
 
 /**
- * How long to wait before sending the request after the connection has opened. In this time, the window of
- * the client disappears from the screen.
+ * How long to wait before sending the request after the connection has opened. If the window of the client is
+ * minimised before the request, it disappears from the screen in this time.
  */
 const REQUEST_DELAY_MS = 500
 

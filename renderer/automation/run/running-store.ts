@@ -28,7 +28,10 @@ import { useRunlogStore } from './runlog-store'
  * robots. This page doesn't show the log of a `silence` run.
  */
 export type RunMode = 'run' | 'debug' | 'silence'
-/** The mode of the current run, or `free` if no robot is running. */
+/**
+ * The mode of the run that was started on this page, or `free` if there is none. Also `free` while the engine
+ * runs a robot at a scheduled time.
+ */
 export type RunStatus = RunMode | 'free'
 export type LastRunStatus =
   '' | 'starting' | 'startSuccess' | 'startFailed' | 'stopping' | 'stopSuccess' | 'runSuccess' | 'runFailed'
@@ -66,8 +69,8 @@ declare module '@/foundation/page/event-bus' {
 }
 
 /**
- * The labels of the windows that the engine opens with its event `sub_window`. Windows that a running robot
- * opens to ask the user something have other labels.
+ * The labels of the windows that the engine opens with its event `sub_window`. If this page is connected to a
+ * run, the windows with the questions of its robot have other labels.
  */
 const ENGINE_WINDOWS = [WINDOW_NAME.LOGWIN, WINDOW_NAME.USERFORM, WINDOW_NAME.MULTICHAT]
 
@@ -304,7 +307,7 @@ export const useRunningStore = defineStore('running', () => {
 
   /**
    * Starts a robot. Resolves to whether the engine has accepted the run. If not, the user has already seen an
-   * error message.
+   * error message, or has stopped the run before the engine has responded.
    */
   async function start(
     mode: RunMode,

@@ -37,8 +37,9 @@ export function useRouteBack(): Promise<void> {
 }
 
 /**
- * Opens a route, unless it is already open. Resolves to whether the route is open now. If the code for this
- * route can't be loaded, for instance after an update, a dialog offers to reload the page.
+ * Opens a route, unless it is already open. Resolves to whether the navigation has succeeded. It also
+ * succeeds if the user lacks the permission for this route, and another one is opened instead. If the code
+ * for this route can't be loaded, for instance after an update, a dialog offers to reload the page.
  */
 export async function useRoutePush(location: RouteLocationNamedRaw): Promise<boolean> {
   if (getCurrentRoute().name === location.name) return true

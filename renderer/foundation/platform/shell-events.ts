@@ -19,8 +19,8 @@ export function listenToShell<C extends PageChannel>(
 }
 
 /**
- * Calls `listener` for each message that the engine sends to the main window. Stops when the calling Vue
- * component is unmounted, or when the returned function is called.
+ * Calls `listener` for each message that the engine sends to the main window, and for the progress of the
+ * engine's start. Stops when the calling Vue component is unmounted, or when the returned function is called.
  */
 export function listenToEngine(listener: (event: SchedulerEvent) => void): () => void {
   return listenToShell('scheduler-event', (payload) => {

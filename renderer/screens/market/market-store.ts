@@ -36,7 +36,7 @@ export const useMarketStore = defineStore('market', () => {
   /**
    * Loads the list of team markets again. Then activates the market with the id `marketId`, or the first
    * market if there is none with this id. The active market stays active if `keepCurrent` is true, or if the
-   * user has chosen it while the list was loading.
+   * user has chosen it while the list was loading. On the page "My Requests", no market is activated.
    */
   async function refreshTeamList(marketId = '', keepCurrent = false): Promise<void> {
     const isNewest = startRequest()

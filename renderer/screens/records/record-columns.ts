@@ -13,8 +13,8 @@ type Column = Omit<TableColumnType<Row>, 'title'> & { title: TextKey }
 
 interface RecordColumnsOptions {
   /**
-   * Whether the table lists the runs of all robots, of one robot or of one task. Columns that would have the
-   * same value in every row are left out.
+   * Whether the table lists the runs of all robots, of one robot or of one task. The tables for one robot or
+   * task have fewer columns.
    */
   of: 'all' | 'robot' | 'task'
   remove: (executeId: string) => void

@@ -5,8 +5,8 @@ import { message } from '@/ui'
 import { ref, type Ref } from 'vue'
 
 /**
- * Returns a function that deletes the run records with the given ids, or the selected records if no ids are
- * given. The function doesn't ask the user for a confirmation.
+ * Returns a function that deletes the records of runs or tasks with the given ids, or the selected records if
+ * no ids are given. The function doesn't ask the user for a confirmation.
  */
 export function useDeleteRunRecords(
   sendDelete: (ids: string[]) => Promise<string | null>,

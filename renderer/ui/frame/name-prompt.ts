@@ -18,7 +18,10 @@ export interface NamePromptOptions {
    * already typed another one.
    */
   name?: string | (() => Promise<string>)
-  /** Additional validation rules. They are checked only if the name isn't empty. */
+  /**
+   * Additional validation rules. If the name is empty, only rules with the trigger `blur` are checked, when
+   * the user leaves the field.
+   */
   rules?: FormItemProps['rules']
   /** Explanation above the text field. */
   hint?: string

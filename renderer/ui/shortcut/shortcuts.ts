@@ -4,8 +4,8 @@ import type { TextKey } from '@/foundation/i18n/i18n'
 export interface Shortcut {
   id?: string
   /**
-   * The keys of the shortcut, joined by commas. This value is compared to find out whether the shortcut has
-   * changed.
+   * The keys of the shortcut. They are joined by commas if the user has entered them, or by plus signs in a
+   * default shortcut. This value is compared to find out whether the shortcut has changed.
    */
   value: string
   /** The text that the user sees: the keys, such as `Ctrl + S`, or one of the `shortcutPrompts`. */
@@ -59,7 +59,10 @@ export const menuShortcuts = {
   selectAll: 'Ctrl+A',
 }
 
-/** Shortcuts that the user can't assign to a command. */
+/**
+ * Shortcuts that the client uses for something else. If the user assigns one of them to a command, the
+ * settings display a conflict.
+ */
 export const reservedShortcutKeys: readonly string[] = [
   ...Object.values(menuShortcuts),
   ...['ctrl+w', 'ctrl+r', 'ctrl+s', 'ctrl+z', 'ctrl+shift+z', 'f3', 'esc', 'ctrl+tab', 'ctrl+shift+tab'],

@@ -5,8 +5,8 @@ import RIcon from '../icons/RIcon.vue'
 import type { OperMenuOption } from './row-operations'
 
 /**
- * Creates an operation for the rows of a table, such as "Delete". If the operation fails, the error is
- * ignored, because the HTTP client has already informed the user.
+ * Creates an operation for the rows of a table, such as "Delete". If the operation fails and the user has
+ * already seen the error, the error is ignored. Other errors are thrown again.
  */
 export function operation<Row extends object>(
   key: string,

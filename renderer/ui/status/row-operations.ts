@@ -25,6 +25,6 @@ export const isEditorRunWithoutDebugger = ref(false)
 export function isOperationDisabled(option: OperMenuOption, row: object): boolean {
   if (option.disableFn?.(row)) return true
   if (isEditorRunWithoutDebugger.value && (option.key === 'edit' || option.key === 'run')) return true
-  // Rows without the field `editEnable` can be edited.
+  // The operation is also enabled for rows without the field `editEnable`.
   return option.key === 'edit' && (Reflect.get(row, 'editEnable') ?? 1) !== 1
 }

@@ -46,8 +46,8 @@ export function getThemeConfig(theme: string) {
       DatePicker: { ...field, colorLink: token.colorPrimary },
       Empty: emptyText,
       Table: emptyText,
-      // Use darker colours for the text of tags. By default, it has the colour of the status icons, which is
-      // too pale to read.
+      // Use colours with more contrast for the text of tags. By default, it has the colour of the status
+      // icons, which is hard to read.
       Tag: {
         colorSuccess: token.green8,
         colorWarning: token.gold9,

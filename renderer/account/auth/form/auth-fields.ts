@@ -18,7 +18,10 @@ export const authFields = {
     rules: [checkRule(authValidators.loginName)],
   }),
 
-  /** Creates the field for the login name of an existing account. */
+  /**
+   * Creates the field for the login name of an account. With some sign-in services, the user also enters the
+   * name of a new account here.
+   */
   account: (): InputField => ({
     key: 'loginName',
     type: 'input',

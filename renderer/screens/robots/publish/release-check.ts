@@ -31,11 +31,11 @@ export async function applicationReleaseCheck(
 }
 
 /**
- * Shares a newly published version in the team markets that offer the robot. If the version has to be
- * approved first, the user can apply for the approval. `isSynced` is true if the markets have already
- * received the version.
+ * Checks whether a newly published version has to be approved before the team markets offer it. In this case,
+ * asks the user whether to apply for the approval. Otherwise, informs the user if `isSynced` is true, which
+ * means that the markets have already received the version.
  */
-export async function releaseToMarkets(
+export async function applyForApprovalIfRequired(
   { robotId, version, name }: Version & { name: string },
   isSynced: boolean,
 ): Promise<void> {

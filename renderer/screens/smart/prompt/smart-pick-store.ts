@@ -134,9 +134,9 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
   }
 
   /**
-   * Cancels the selection at the user's request. The next selection can only start after this command was
-   * sent to the engine. Otherwise, it would close the connection of the command, because the engine accepts
-   * only one connection.
+   * Cancels the selection at the user's request. Ends it only after this command was sent to the engine,
+   * because the next selection would close the connection of the command. If the user is just enlarging or
+   * reducing the selection, it ends earlier, because the command closes the connection of that request.
    */
   const cancel = shared(async () => {
     const pick = currentPick.value

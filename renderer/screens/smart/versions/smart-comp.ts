@@ -95,7 +95,10 @@ export function createSmartComp({ processId = '', nodeId, newIndex }: EditedNode
       ({ version, smartCode = '' }) => (typedCodes.value[version] ?? smartCode) !== smartCode,
     )
 
-  /** The index of the edited action in the flow. For a new action, the index at which it will be inserted. */
+  /**
+   * The index of the edited action in the flow, which determines the available variables. For a new action,
+   * this is `newIndex`, or the end of the flow if `newIndex` is undefined.
+   */
   const position = computed(() => {
     const index = flow.indexOfNode(editedNodeId.value)
     return index >= 0 ? index : (newIndex ?? flow.nodes.length)

@@ -150,8 +150,8 @@ export function stringifyTriggerSettings(
   { taskType, ...panes }: TriggerForms & Pick<TriggerTask, 'taskType'>,
   stored?: StoredTask | null,
 ): string {
-  // `settings` is undefined if the remote server is newer than this client, and has stored a kind of trigger
-  // that the client doesn't know.
+  // `settings` is undefined for tasks that the user starts. It is also undefined if the remote server is
+  // newer than this client, and has stored a kind of trigger that the client doesn't know.
   const settings = settingsToSave[taskType]?.(panes)
   if (stored?.taskType !== taskType) return JSON.stringify(settings ?? {})
   if (!settings) return stored.taskJson || '{}'

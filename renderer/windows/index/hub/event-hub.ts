@@ -6,8 +6,9 @@ import { handleEngineEvent, rememberWhetherLogWasSeen } from './engine-events'
 import { handleWindowMessage } from './window-messages'
 
 /**
- * Handles everything that Electron's main process sends to the main window: events of the engine, messages of
- * other windows, commands of the tray menu and the progress of updates.
+ * Handles what Electron's main process sends to the main window: events of the engine, messages of other
+ * windows, commands of the tray menu and the progress of updates. The request to close the page is handled in
+ * `exits.ts`.
  */
 export function handleMainProcessMessages(): void {
   const appConfig = useAppConfigStore()

@@ -8,8 +8,9 @@ import type { ConsoleRequestGroup } from '../console-request-group'
 import { createMarketAccess } from './access'
 
 /**
- * Lets users ask for permission to publish a robot in a team market, or to get a restricted robot from there.
- * The sandbox has no auditors who could decide, so each request remains pending.
+ * Lets users ask for permission to get a restricted robot from a team market, and lists all of their
+ * requests. Requests to publish a robot are created in `releases.ts`. The sandbox has no auditors who could
+ * decide, so each request remains pending.
  */
 export const applicationRequests: ConsoleRequestGroup = ({ post }, engine) => {
   const { wholeState: state, session } = engine

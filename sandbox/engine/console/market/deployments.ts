@@ -30,8 +30,8 @@ export const deploymentRequests: ConsoleRequestGroup = ({ post }, engine) => {
 
   /**
    * Returns the id of the workspace in which a member of the market gets a copy of a shared robot. The member
-   * must be able to run robots there. A workspace with the same name as the publisher's current one is
-   * preferred.
+   * must be able to run robots there. A workspace with the same name as the current one of the user who
+   * deploys the robot is preferred.
    */
   function findTargetWorkspace(accountId: string): string {
     const { name } = workspaces.get(session().workspaceId)

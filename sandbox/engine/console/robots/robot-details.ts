@@ -38,7 +38,7 @@ export const robotDetailRequests: ConsoleRequestGroup = ({ get, post }, { state,
       introduction,
       useDescription,
       fileName,
-      // The client expects this path without the slash at the beginning.
+      // The client also accepts this path without the slash at the beginning.
       filePath: getDownloadPath(fileId).slice(1),
       videoPath: videoId && `http://localhost:${request.socket.localPort}${getDownloadPath(videoId)}`,
       creatorName: creatorOf(robot),
