@@ -11,9 +11,9 @@ vi.mock('electron-updater', () => ({}))
 
 listenRender({ remote_addr: 'https://console.example/' })
 
-test('answers a page of the client', async () => {
-  const answer = handlers.get('get-app-config')?.({ senderFrame: { url: 'rpa://localhost/index.html#/a' } })
-  expect(await answer).toMatchObject({ remote_addr: 'https://console.example/' })
+test("the IPC channel get-app-config returns the configuration to the client's own pages", async () => {
+  const config = handlers.get('get-app-config')?.({ senderFrame: { url: 'rpa://localhost/index.html#/a' } })
+  expect(await config).toMatchObject({ remote_addr: 'https://console.example/' })
 })
 
 test.each([
@@ -24,7 +24,7 @@ test.each([
   'http://localhost:1420/index.html',
   'about:blank',
   undefined,
-])('every channel refuses a frame at %s', (url) => {
+])("every IPC channel throws an error if the sender isn't a page of the client: %s", (url) => {
   for (const [channel, handler] of handlers) {
     expect(() => handler({ senderFrame: url && { url } }), channel).toThrow('Only pages of the client are')
   }

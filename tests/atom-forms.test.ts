@@ -18,7 +18,7 @@ const commonFields = (keys: RegExp) => catalogue.commonFields.filter(({ key }) =
  * Creates a robot with everything that the forms of actions let the user select: a variable, a credential,
  * and a sub-flow and a Python module with a parameter.
  */
-async function startRobot() {
+async function createRobot() {
   const { service } = client
   const robot = await storeRobot(service, 'All atoms', [node('Data.set_variable', { variable: 'first' })])
   await robot.addParameter('month', { processId: await robot.addProcess('Sub', []) })
@@ -28,7 +28,7 @@ async function startRobot() {
 }
 
 test(
-  'every atom is inserted, filled in, saved, and opened again with the same values',
+  'if the user fills in the form of any action and reloads the page, the form shows the same values',
   { timeout: 400_000 },
   async () => {
     const { page, service } = client
@@ -89,7 +89,7 @@ test(
       return { key, values, shown }
     }
 
-    const ids = await startRobot()
+    const ids = await createRobot()
     await editor.open(ids.robotId)
     const filled = []
     for (const atom of catalogue.groups.flatMap((group) => group.atoms)) {

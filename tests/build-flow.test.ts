@@ -15,7 +15,7 @@ const mainFlow = [
   'Script.process',
 ]
 
-test('a new robot is built by dragging and by quick insert, and is as it was after a restart', async () => {
+test('if the client restarts, the editor still shows all actions that the user has added to a robot', async () => {
   let editor = editorOf(client.page)
   const expectOutline = (outline: string[]) => expect.poll(editor.outline).toEqual(outline)
 
@@ -36,8 +36,8 @@ test('a new robot is built by dragging and by quick insert, and is as it was aft
   await editor.rows.last().getByRole('button', { expanded: false }).click()
   await client.page.getByRole('menuitem', { name: 'Booking' }).click()
   const beforeMove = await editor.outline()
-  // Select all text of the page, as Ctrl+A outside of a field does. Without a countermeasure of the editor,
-  // the browser would now drag the selected text instead of the row.
+  // Select all text of the page, as Ctrl+A does. The editor must prevent the browser from dragging this text
+  // instead of the row.
   await client.page.evaluate(() => getSelection()?.selectAllChildren(document.body))
   await editor.dragRow(4, 1)
   await expectOutline(mainFlow)

@@ -11,7 +11,7 @@ beforeAll(async () => {
 })
 afterAll(() => client.remove())
 
-test('a robot that asks after its user has closed the main window is answered', async () => {
+test('if the user closes the main window, a running robot can still ask a question and then succeeds', async () => {
   const { page, service, pages } = client
   const steps = [node('Common.wait', { seconds: 15 }), node('Dialog.input_box'), print('answered')]
   await storeRobot(service, 'Later', steps)

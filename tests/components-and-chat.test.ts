@@ -43,7 +43,7 @@ endstream endobj
 /CIDSystemInfo<</Registry(Adobe)/Ordering(GB1)/Supplement 4>>>>]>> endobj
 trailer <</Root 1 0 R>>`
 
-test('a published component gives its output, and keeps its values in its second version', async () => {
+test('if the user updates a reusable component in a robot, the typed parameter values are kept', async () => {
   const { page, service } = client
   const editor = editorOf(page)
   const greeting = (...value: unknown[]) => node('Data.set_variable', { value, variable: 'greeting' })
@@ -79,18 +79,18 @@ test('a published component gives its output, and keeps its values in its second
   await component.save([greeting('Welcome ', parameter('who'), parameter('mark'))])
   await component.publish()
   await openCaller()
-  const dot = entry.getByRole('img', { name: 'A newer version' })
-  await dot.waitFor()
+  const updateIcon = entry.getByRole('img', { name: 'A newer version' })
+  await updateIcon.waitFor()
   await entry.getByRole('button').click()
   await press(page, 'Update: v2')
-  await dot.waitFor({ state: 'detached' })
+  await updateIcon.waitFor({ state: 'detached' })
   await editor.tool('Run').click()
   await untilLogged('Welcome Ada!')
   await editor.leave()
   expect(client.errors).toEqual([])
 })
 
-test('one drafted atom is confirmed and another rejected', async () => {
+test('if the user accepts one AI-proposed action and rejects another, only the accepted action is saved', async () => {
   const { page, service } = client
   const editor = editorOf(page)
   const { robotId } = await storeRobot(service, 'Drafted')
@@ -115,7 +115,7 @@ test('one drafted atom is confirmed and another rejected', async () => {
   expect(client.errors).toEqual([])
 })
 
-test('a robot gets the chosen answers about a PDF, and none from a chat that was shut', async () => {
+test('if a running robot opens an AI chat, the robot receives only the answer that the user selects', async () => {
   const { page, service, installed } = client
   const editor = editorOf(page)
   const file_path = join(installed.work, 'contract.pdf')
@@ -127,9 +127,9 @@ test('a robot gets the chosen answers about a PDF, and none from a chat that was
   ]
   await editor.open((await storeRobot(service, 'Asker', flow)).robotId)
   await editor.tool('Run').click()
-  const shut = await client.subWindow('multichat')
-  await shut.getByText('Hi, what can I do for you?').waitFor()
-  await shut.close()
+  const firstChat = await client.subWindow('multichat')
+  await firstChat.getByText('Hi, what can I do for you?').waitFor()
+  await firstChat.close()
 
   const chat = await client.subWindow('multichat')
   await chat.getByText('contract.pdf').last().click()

@@ -21,7 +21,7 @@ const getControls = (form: Locator) =>
     }),
   )
 
-test('a designed dialog is shown by the robot as in its preview, and its answers reach the flow', async () => {
+test('a custom dialog that a running robot opens has the same fields as the preview in the designer', async () => {
   const { page, service } = client
   const editor = editorOf(page)
   const flow = [node('Dialog.custom_box', { box_title: 'Order', form: 'order' }), print(variable('order'))]

@@ -16,7 +16,7 @@ afterAll(() => client.remove())
 
 const panel = () => client.page.locator('.bottom-panel')
 const cells = () => panel().locator('canvas[id^=univer-sheet]')
-const box = (): Promise<Page> =>
+const findDialog = (): Promise<Page> =>
   waitUntil('the dialog', () => client.pages().find((one) => one.url().endsWith('#box')))
 
 async function openTable(name: string, updates: object[] = []): Promise<string> {
@@ -35,15 +35,15 @@ async function typeIntoFirstCell(text: string): Promise<void> {
 }
 
 /** Sends a request about the robot's data table to the engine. */
-const ask = (robotId: string, what: string, fields?: object) =>
-  client.service.post<{ sheets: { data: unknown[][] }[] }>(`/scheduler/datatable/${what}`, {
+const ask = (robotId: string, command: string, fields?: object) =>
+  client.service.post<{ sheets: { data: unknown[][] }[] }>(`/scheduler/datatable/${command}`, {
     project_id: robotId,
     filename: 'data_table',
     ...fields,
   })
 const storedRows = async (robotId: string) => (await ask(robotId, 'open')).sheets[0]?.data
 
-test('a table that the engine has not made yet is typed into, also after all data was cleared', async () => {
+test('if a robot has no stored data table yet, the table is created when the user types into a cell', async () => {
   await client.service.steer('/test/variants', { names: 'no-table' })
   const robotId = await openTable('New')
   await typeIntoFirstCell('first')
@@ -56,7 +56,7 @@ test('a table that the engine has not made yet is typed into, also after all dat
   await client.service.steer('/test/variants', { names: '' })
 })
 
-test('a deletion by the toolbar is taken back by the keys for it, and the flow keeps its rows', async () => {
+test('Ctrl+Z restores a deleted cell of the data table without undoing changes in the flow', async () => {
   const robotId = await openTable('Deletion')
   const editor = editorOf(client.page)
   await editor.insertAtom('Wait')
@@ -70,26 +70,26 @@ test('a deletion by the toolbar is taken back by the keys for it, and the flow k
   expect(await editor.outline()).toEqual(['Common.print', 'Common.wait'])
 })
 
-test('an export that can not be written is told', async () => {
+test("if the exported data table can't be written to the selected path, a dialog shows an error", async () => {
   await openTable('Export', [{ row: 0, col: 0, value: 'a' }])
   const exportTo = async (path: string) => {
     await panel().getByRole('button', { name: 'Export' }).click()
     await client.page.getByRole('menuitem', { name: 'Export CSV' }).click()
-    const chooser = await box()
+    const chooser = await findDialog()
     await chooser.getByRole('textbox', { name: 'Path' }).fill(path)
     await clickToClose(chooser.getByRole('button', { name: 'OK' }))
   }
   await exportTo(client.installed.work)
-  const complaint = await box()
-  await complaint.getByText('could not be saved').waitFor()
-  await clickToClose(complaint.getByRole('button', { name: 'OK' }))
+  const errorDialog = await findDialog()
+  await errorDialog.getByText('could not be saved').waitFor()
+  await clickToClose(errorDialog.getByRole('button', { name: 'OK' }))
   const file = join(client.installed.work, 'data.csv')
   await exportTo(file)
   await client.page.getByText('Operation successful').waitFor()
   expect(readFileSync(file, 'utf8')).toBe('\ufeffa\r\n')
 })
 
-test('a text that is copied from one robot to another by the menu stays a text', async () => {
+test('if the user copies the text "1.50" into another data table, the text is not converted to a number', async () => {
   const { page } = client
   const chooseInMenu = async (command: string) => {
     await cells().click({ position: { x: 80, y: 30 }, button: 'right' })

@@ -34,7 +34,7 @@ export function editorOf(page: Page) {
 
   async function findInPalette(title: string): Promise<Locator> {
     await page.getByRole('textbox', { name: 'Search atoms' }).fill(title)
-    // The palette highlights the title that it has found (with `b`) when the search is complete.
+    // When the search is complete, the palette highlights the matching titles with `b` elements.
     const marked = page.locator('b').getByText(title, { exact: true })
     return palette
       .locator('[role=treeitem]:not([aria-expanded])')

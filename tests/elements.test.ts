@@ -8,7 +8,7 @@ let client: SignedInClient
 beforeAll(async () => void (client = await startSignedInClient()))
 afterAll(() => client.remove())
 
-test('references in a sub-process that was never shown follow a rename and a deletion', async () => {
+test("if the user renames or deletes a UI element, references in a sub-flow that isn't open are updated", async () => {
   const { page, service } = client
   const { robotId, addProcess } = await storeRobot(service, 'Elements')
   const elementData = JSON.stringify({ app: 'Notes', type: 'uia', path: [{ tag_name: 'Button' }] })

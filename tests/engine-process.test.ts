@@ -35,10 +35,10 @@ vi.mock('electron', () => ({
 }))
 
 /**
- * Installs a script that replaces the engine and runs the JavaScript code `work`. With the argument
+ * Installs a script that replaces the engine and runs the JavaScript code `code`. With the argument
  * `--stop=True`, the script ends the running engine instead.
  */
-function installEngine(work: string): void {
+function installEngine(code: string): void {
   const python = `${folder}/work/python_core/python.exe`
   const script = `#!/usr/bin/env node
 const { readFileSync, rmSync, writeFileSync } = require('node:fs')
@@ -51,7 +51,7 @@ if (process.argv.includes('--stop=True')) {
 }
 writeFileSync('pid', String(process.pid))
 process.on('exit', () => rmSync('pid'))
-async function work() { ${work} }
+async function work() { ${code} }
 work()
 `
   writeFileSync(python, script)
@@ -69,7 +69,7 @@ beforeEach(() => {
 
 afterEach(stopBackendAndWait)
 
-test('starts one engine, tells of its start, relays its messages whole, and stops it', async () => {
+test('if the engine writes a message in two parts, the main process sends the page one complete message', async () => {
   installEngine(`
     process.stdout.write('starting\\n||emit||"first"\\r\\n||emit||' + process.argv.slice(2).join(' '))
     process.stderr.write('||emit||not for pages\\n')
@@ -98,42 +98,49 @@ test('starts one engine, tells of its start, relays its messages whole, and stop
 })
 
 const READY = btoa(JSON.stringify({ type: 'sync_cancel', msg: { route_port: 1 } }))
-const serve = `console.log('||emit||${READY}'); setInterval(() => {}, 1000)`
-const reports = () => messages().filter((message) => message === READY).length
+const reportReadyAndKeepRunning = `console.log('||emit||${READY}'); setInterval(() => {}, 1000)`
+const countReadyMessages = () => messages().filter((message) => message === READY).length
 const enginePid = () => Number(readFileSync(`${folder}/work/pid`, 'utf8'))
 
 test.each([
-  ['before its report', `console.log('||emit||tip'); process.exit(3)`, '程序引擎启动失败'],
-  ['at work', `console.log('||emit||${READY}'); setTimeout(() => process.exit(0), 100)`, '程序引擎意外退出'],
-])('an engine that keeps ending %s gets a few tries, then the box', async (_when, work, message) => {
-  installEngine(work)
-  startEngineOnFirstPageLoad()
-  await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(1))
-  expect(showMessageBox).toHaveBeenCalledWith(expect.objectContaining({ message }))
-  // The client's windows must stop staying on top before the message box opens. Otherwise, they could cover
-  // the message box.
-  expect(setAlwaysOnTop).toHaveBeenCalledBefore(showMessageBox)
-  expect(messages().filter((message) => ['tip', READY].includes(message))).toHaveLength(4)
-})
+  ['during the start', `console.log('||emit||tip'); process.exit(3)`, '程序引擎启动失败'],
+  [
+    'after a successful start',
+    `console.log('||emit||${READY}'); setTimeout(() => process.exit(0), 100)`,
+    '程序引擎意外退出',
+  ],
+])(
+  'if the engine exits unexpectedly four times in a row, the client shows an error and quits: %s',
+  async (_when, code, message) => {
+    installEngine(code)
+    startEngineOnFirstPageLoad()
+    await vi.waitFor(() => expect(exit).toHaveBeenCalledWith(1))
+    expect(showMessageBox).toHaveBeenCalledWith(expect.objectContaining({ message }))
+    // The client's windows must stop staying on top before the message box opens. Otherwise, they could cover
+    // the message box.
+    expect(setAlwaysOnTop).toHaveBeenCalledBefore(showMessageBox)
+    expect(messages().filter((message) => ['tip', READY].includes(message))).toHaveLength(4)
+  },
+)
 
-test('an engine that somebody else has ended in good order comes back', async () => {
-  installEngine(`process.on('SIGTERM', () => process.exit(0)); ${serve}`)
+test('if another program ends the engine, the client starts the engine again, even after exit code 0', async () => {
+  installEngine(`process.on('SIGTERM', () => process.exit(0)); ${reportReadyAndKeepRunning}`)
   startEngineOnFirstPageLoad()
-  await vi.waitUntil(() => reports() === 1)
+  await vi.waitUntil(() => countReadyMessages() === 1)
   process.kill(enginePid())
-  await vi.waitUntil(() => reports() === 2)
+  await vi.waitUntil(() => countReadyMessages() === 2)
 })
 
-test('a stop calls off the start that is under way', async () => {
-  installEngine(serve)
+test('if stopBackendAndWait is called during the start of the engine, the start is cancelled', async () => {
+  installEngine(reportReadyAndKeepRunning)
   const running = startServer(getEngineStopSignal())
   await stopBackendAndWait()
   await running
-  expect(reports()).toBe(0)
+  expect(countReadyMessages()).toBe(0)
   expect(await checkPythonRpaProcess()).toBe(false)
 })
 
-test('a stop ends an engine that is too young to hear the command', async () => {
+test('if the engine ignores the stop command while starting, stopBackendAndWait kills the engine', async () => {
   installEngine(`rmSync('pid'); console.log('||emit||young'); setInterval(() => {}, 1000)`)
   startEngineOnFirstPageLoad()
   await vi.waitUntil(() => messages().includes('young'))
@@ -141,20 +148,20 @@ test('a stop ends an engine that is too young to hear the command', async () => 
   expect(await checkPythonRpaProcess()).toBe(false)
 })
 
-test('an engine that does not hear its stop is ended, and makes room for the next', async () => {
-  installEngine(`process.on('SIGTERM', () => {}); ${serve}`)
+test('if the engine ignores the signal SIGTERM, stopBackendAndWait still ends the engine', async () => {
+  installEngine(`process.on('SIGTERM', () => {}); ${reportReadyAndKeepRunning}`)
   startEngineOnFirstPageLoad()
-  await vi.waitUntil(() => reports() === 1)
+  await vi.waitUntil(() => countReadyMessages() === 1)
   await stopBackendAndWait()
   expect(await checkPythonRpaProcess()).toBe(false)
   startEngineAtNextPageLoad()
   startEngineOnFirstPageLoad()
-  await vi.waitUntil(() => reports() === 2)
+  await vi.waitUntil(() => countReadyMessages() === 2)
 })
 
-test('an installed client takes no engine from its environment', async () => {
+test("an installed client ignores the environment variable that replaces the engine's start command", async () => {
   vi.stubEnv(ENGINE_COMMAND_VARIABLE, JSON.stringify(['false']))
-  installEngine(serve)
+  installEngine(reportReadyAndKeepRunning)
   startEngineOnFirstPageLoad()
-  await vi.waitUntil(() => reports() === 1)
+  await vi.waitUntil(() => countReadyMessages() === 1)
 })

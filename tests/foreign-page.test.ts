@@ -15,7 +15,7 @@ afterAll(async () => {
   foreignSite.close()
 })
 
-test('a page of a foreign origin gets nothing from the bridge', async () => {
+test("an iframe from another origin can't call the client's main process or read the engine's responses", async () => {
   void client.run({ QUORVIX_TEST_CONTROLS: '1' })
   const pages = await client.openPages()
   const main = await vi.waitUntil(() => pages().find((page) => page.url().endsWith('/boot.html')))
@@ -35,9 +35,9 @@ test('a page of a foreign origin gets nothing from the bridge', async () => {
   const foreign = await vi.waitUntil(() => main.frames().find((frame) => frame.url().includes(`:${port}/`)))
   await foreign.waitForLoadState()
 
-  const reachable = () => [typeof window.desktopBridge, typeof Reflect.get(window, 'desktopCall')]
-  expect(await main.evaluate(reachable)).toEqual(['object', 'undefined'])
-  expect(await foreign.evaluate(reachable)).toEqual(['undefined', 'undefined'])
+  const getBridgeTypes = () => [typeof window.desktopBridge, typeof Reflect.get(window, 'desktopCall')]
+  expect(await main.evaluate(getBridgeTypes)).toEqual(['object', 'undefined'])
+  expect(await foreign.evaluate(getBridgeTypes)).toEqual(['undefined', 'undefined'])
 
   // The foreign page can't read responses of the engine's local server either, even if this server accepts
   // requests from every page.

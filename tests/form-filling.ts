@@ -157,8 +157,8 @@ export function fillersOf(page: Page, variableName: string) {
   }
 
   /**
-   * Returns the filler for a parameter. Parameters that are edited with a button are found by their key, all
-   * others by their form type. Buttons that don't change a value have no filler.
+   * Returns the filler for a parameter. If the parameter is edited with a button, its key determines the
+   * filler, otherwise its form type. Returns undefined for a button that doesn't change a value.
    */
   return ({ key, formType: { type: kind } }: Field) =>
     /^(MODALBUTTON|MOUSEPOSITION)$/.test(kind) ? fillers[key] : (fillers[kind] ?? text)

@@ -49,7 +49,7 @@ export function installClient(conf?: string) {
   }
 
   /**
-   * Waits for the client's main window. Returns a function that returns all pages that are currently open.
+   * Waits for the client's main window. Resolves to a function that returns all open pages.
    */
   async function openPages(): Promise<() => Page[]> {
     await waitUntil('the main window', () => existsSync(portFile) && log().includes('app show'))
@@ -63,7 +63,7 @@ export function installClient(conf?: string) {
   async function stop(signal: NodeJS.Signals = 'SIGTERM'): Promise<void> {
     for (const one of runs) one.stop(signal)
     await Promise.all(runs.map(({ ended }) => ended))
-    // Delete these files, because `openPages` recognises by them that the next run has started.
+    // After the next start, `openPages` waits until these files exist. So delete the files of this run.
     rmSync(portFile, { force: true })
     rmSync(logFile, { force: true })
   }

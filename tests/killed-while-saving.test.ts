@@ -22,10 +22,10 @@ const REPEAT_GUARD_MS = 1500
  * Returns a pseudo-random number between 0 and 1. The same text always gives the same number, so that a
  * failed round can be repeated.
  */
-const pseudoRandom = (what: string) =>
-  createHash('sha256').update(`${SEED} ${what}`).digest().readUInt32BE() / 2 ** 32
+const pseudoRandom = (text: string) =>
+  createHash('sha256').update(`${SEED} ${text}`).digest().readUInt32BE() / 2 ** 32
 
-const victims = ['engine', 'shell', 'engine and shell'] as const
+const victims = ['engine', 'main process', 'engine and main process'] as const
 const rounds = range(ROUNDS).map((index) => ({
   round: index + 1,
   victim: victims[index % victims.length]!,
@@ -53,16 +53,16 @@ let robot: { robotId: string; processId: string }
 function ownProcesses() {
   const folder = `${realpathSync(dirname(client.installed.work))}/`
   return readdirSync('/proc').flatMap((pid) => {
-    const [, place] = attempt(() => readlinkSync(`/proc/${pid}/cwd`))
+    const [, workingFolder] = attempt(() => readlinkSync(`/proc/${pid}/cwd`))
     const [, command] = attempt(() => readFileSync(`/proc/${pid}/cmdline`, 'utf8'))
-    return command && `${place}/`.startsWith(folder) ? [{ pid: Number(pid), command }] : []
+    return command && `${workingFolder}/`.startsWith(folder) ? [{ pid: Number(pid), command }] : []
   })
 }
 
 const waitUntilAllHaveEnded = () => vi.waitFor(() => expect(ownProcesses()).toEqual([]))
 
 function pidsOf(victim: string): number[] {
-  const marks = { engine: ENGINE_MODULE, shell: 'desktop.cjs' }
+  const marks = { engine: ENGINE_MODULE, 'main process': 'desktop.cjs' }
   return Object.entries(marks)
     .filter(([name]) => victim.includes(name))
     .flatMap(([, mark]) => ownProcesses().filter(({ command }) => command.includes(mark)))
@@ -85,7 +85,8 @@ async function storedEdits(): Promise<number> {
 
 const firstRow = (edits: number) => editorOf(client.page).rows.first().getByText(`Line ${edits}.`)
 const mainTab = () => editorOf(client.page).tab('Main process')
-const isSave = (request: Request) => request.method() === 'POST' && request.url().includes('/process/save')
+const isSaveRequest = (request: Request) =>
+  request.method() === 'POST' && request.url().includes('/process/save')
 
 async function edit(editsSoFar: number): Promise<void> {
   await firstRow(editsSoFar).waitFor()
@@ -104,9 +105,13 @@ async function beginSave() {
   await repeatGuard
   const watch = await mainTab().evaluateHandle((tab) => ({
     saved: new Promise<number>((resolve) => {
-      const look = () => tab.textContent.includes('*') || resolve(Date.now())
-      new MutationObserver(look).observe(tab, { subtree: true, childList: true, characterData: true })
-      look()
+      const resolveIfSaved = () => tab.textContent.includes('*') || resolve(Date.now())
+      new MutationObserver(resolveIfSaved).observe(tab, {
+        subtree: true,
+        childList: true,
+        characterData: true,
+      })
+      resolveIfSaved()
     }),
   }))
   const saved = watch.evaluate((inPage) => inPage.saved)
@@ -122,7 +127,7 @@ async function save(): Promise<number> {
   return (await saved) - start
 }
 
-describe.runIf(process.platform === 'linux')('killed while the editor saves', () => {
+describe.runIf(process.platform === 'linux')('a process is killed while the editor saves a flow', () => {
   beforeAll(async () => {
     client = await startSignedInClient()
     const { robotId, processId } = await storeRobot(client.service, 'Survivor', wholeFlow)
@@ -140,41 +145,44 @@ describe.runIf(process.platform === 'linux')('killed while the editor saves', ()
     }
   })
 
-  test.each(rounds)('round $round: the $victim', async ({ victim, moment }) => {
-    const before = await storedEdits()
-    await edit(before)
-    const saveLength = await save()
+  test.each(rounds)(
+    'round $round: killing the $victim during a save never damages the saved flow',
+    async ({ victim, moment }) => {
+      const before = await storedEdits()
+      await edit(before)
+      const saveLength = await save()
 
-    await edit(before + 1)
-    const pids = pidsOf(victim)
-    expect(pids).toHaveLength(victim.split(' and ').length)
-    const failed = client.page.waitForEvent('requestfailed', { predicate: isSave, timeout: 0 })
-    const { saved } = await beginSave()
-    // True if the page displays the flow as saved (the `*` disappears from its tab). False if the request
-    // fails or the page is closed.
-    const outcome = Promise.race([saved.then(() => true), failed.then(() => false)]).catch(() => false)
-    await sleep(moment * saveLength)
-    for (const pid of pids) process.kill(pid, 'SIGKILL')
-    let wasShownAsSaved = await outcome
+      await edit(before + 1)
+      const pids = pidsOf(victim)
+      expect(pids).toHaveLength(victim.split(' and ').length)
+      const failed = client.page.waitForEvent('requestfailed', { predicate: isSaveRequest, timeout: 0 })
+      const { saved } = await beginSave()
+      // True if the page displays the flow as saved (the `*` disappears from its tab). False if the request
+      // fails or the page is closed.
+      const outcome = Promise.race([saved.then(() => true), failed.then(() => false)]).catch(() => false)
+      await sleep(moment * saveLength)
+      for (const pid of pids) process.kill(pid, 'SIGKILL')
+      let wasShownAsSaved = await outcome
 
-    if (victim === 'engine') {
-      await waitUntil('the next engine', () => client.service.get('/scheduler/credential/list').catch(noop))
-      wasShownAsSaved = !(await mainTab().innerText()).includes('*')
-    } else {
-      await waitUntilAllHaveEnded()
-      await client.restart()
-      await editorOf(client.page).open(robot.robotId)
-    }
-    const edits = await storedEdits()
-    expect(wasShownAsSaved ? [2] : [1, 2]).toContain(edits - before)
+      if (victim === 'engine') {
+        await waitUntil('the next engine', () => client.service.get('/scheduler/credential/list').catch(noop))
+        wasShownAsSaved = !(await mainTab().innerText()).includes('*')
+      } else {
+        await waitUntilAllHaveEnded()
+        await client.restart()
+        await editorOf(client.page).open(robot.robotId)
+      }
+      const edits = await storedEdits()
+      expect(wasShownAsSaved ? [2] : [1, 2]).toContain(edits - before)
 
-    if (victim === 'engine') {
-      // Only the engine was killed, so the editor is still open and still contains both edits.
-      await save()
-      expect(await storedEdits()).toBe(before + 2)
-    } else {
-      await firstRow(edits).waitFor()
-    }
-    expect(pidsOf('engine')).toHaveLength(1)
-  })
+      if (victim === 'engine') {
+        // Only the engine was killed, so the editor is still open and still contains both edits.
+        await save()
+        expect(await storedEdits()).toBe(before + 2)
+      } else {
+        await firstRow(edits).waitFor()
+      }
+      expect(pidsOf('engine')).toHaveLength(1)
+    },
+  )
 })

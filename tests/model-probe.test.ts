@@ -14,7 +14,7 @@ async function probeAgainst(
   return probeEndpoint({ endpoint, model: 'Small', apiKey }, cancel.signal)
 }
 
-const answering =
+const respondWith =
   (status: number, chat: string, models = 'no list'): RequestListener =>
   ({ url }, response) =>
     url === '/v1/models' ? response.end(models) : response.writeHead(status).end(chat)
@@ -23,9 +23,16 @@ test.each([
   ['{"choices":[{"message":{"content":"pong"}}]}', '{"data":[{"id":"small"}]}', 'pong', true],
   [`{"choices":[{"text":"${'a'.repeat(70)}"}]}`, '{"data":[null,{"id":"big"}]}', 'a'.repeat(60), false],
   ['no JSON', 'no JSON', '', undefined],
-])('the answer %s passes', async (chat, models, sample, modelListed) => {
-  expect(await probeAgainst(answering(200, chat, models))).toMatchObject({ ok: true, sample, modelListed })
-})
+])(
+  'probeEndpoint returns ok: true if the language model responds with %s',
+  async (chat, models, sample, modelListed) => {
+    expect(await probeAgainst(respondWith(200, chat, models))).toMatchObject({
+      ok: true,
+      sample,
+      modelListed,
+    })
+  },
+)
 
 test.each([
   [401, `{"error":{"message":"Wrong: ${KEY}"}}`, 'errUnauthorized', 'Wrong: sk-****1234'],
@@ -35,25 +42,36 @@ test.each([
   [422, 'No', 'errHttp', 'No'],
   [503, 'Loading', 'errServer', 'Loading'],
   [300, 'Choose', 'errUnknown', 'Choose'],
-])('the status %i fails', async (status, body, key, detail) => {
-  const result = await probeAgainst(answering(status, body))
-  expect(result).toMatchObject({ ok: false, messageKey: `probe.${key}` })
-  expect(result?.messageParams?.detail).toBe(detail)
-})
+])(
+  'probeEndpoint returns ok: false and the reason if the server responds with status %i',
+  async (status, body, key, detail) => {
+    const result = await probeAgainst(respondWith(status, body))
+    expect(result).toMatchObject({ ok: false, messageKey: `probe.${key}` })
+    expect(result?.messageParams?.detail).toBe(detail)
+  },
+)
 
-test('a broken connection is a failure of the network, a key that no header can carry is not', async () => {
-  const hangUp: RequestListener = ({ socket }) => socket.destroy()
-  expect(await probeAgainst(hangUp)).toMatchObject({ messageKey: 'probe.errNetworkOrCors' })
-  expect(await probeAgainst(hangUp, { apiKey: '密钥' })).toMatchObject({ messageKey: 'probe.errUnknown' })
+test('probeEndpoint returns a network error if the connection breaks, but not if the API key is invalid', async () => {
+  const closeConnection: RequestListener = ({ socket }) => socket.destroy()
+  expect(await probeAgainst(closeConnection)).toMatchObject({ messageKey: 'probe.errNetworkOrCors' })
+  expect(await probeAgainst(closeConnection, { apiKey: '密钥' })).toMatchObject({
+    messageKey: 'probe.errUnknown',
+  })
 })
 
 test.each([
-  ['limit', expect.objectContaining({ messageKey: 'probe.errTimeout', messageParams: { timeout: 60_000 } })],
+  [
+    'timeout',
+    expect.objectContaining({ messageKey: 'probe.errTimeout', messageParams: { timeout: 60_000 } }),
+  ],
   ['cancel', undefined],
-] as const)('the %s ends a test that waits for the models, and no chat is sent', async (end, result) => {
-  const ends = { limit: new AbortController(), cancel: new AbortController() }
-  vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(ends.limit.signal)
-  const server = vi.fn(() => ends[end].abort())
-  expect(await probeAgainst(server, ends)).toEqual(result)
-  expect(server).toHaveBeenCalledOnce()
-})
+] as const)(
+  'if the request for the list of models is aborted, probeEndpoint sends no chat request (reason: %s)',
+  async (signalName, result) => {
+    const controllers = { timeout: new AbortController(), cancel: new AbortController() }
+    vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(controllers.timeout.signal)
+    const server = vi.fn(() => controllers[signalName].abort())
+    expect(await probeAgainst(server, controllers)).toEqual(result)
+    expect(server).toHaveBeenCalledOnce()
+  },
+)

@@ -20,7 +20,7 @@ async function start() {
 
 const isShown = (page: Page) => page.evaluate(() => window.desktopBridge?.ipc.invoke('window-is-focused'))
 
-test('what a newcomer has chosen is there after a restart', async () => {
+test('after a restart, the client still uses the workspace, language and theme that the user selected', async () => {
   const { ended, main, tray } = await start()
   await tray.getByRole('menuitem', { name: 'Quit' }).waitFor()
   await main.getByPlaceholder('Enter account').fill(demoAccount.phone)

@@ -9,8 +9,8 @@ export const scriptPicker = (service: Service, script: PickerScript) =>
   service.post('/test/picker/script', script)
 
 /**
- * Connects to the sandbox's browser, and returns functions that select elements there like a user. The engine
- * must have been started with the environment variable `QUORVIX_TEST_CONTROLS`.
+ * Connects to the sandbox's browser, and returns functions that select elements in its pages like a user. The
+ * engine must have been started with the environment variable `QUORVIX_TEST_CONTROLS`.
  */
 export async function pickerUser(service: Service) {
   const browser = await chromium.connectOverCDP(await service.post<string>('/test/picker/browser', {}))
@@ -34,7 +34,7 @@ export async function pickerUser(service: Service) {
     pick: async (element: string | Locator) =>
       (await waitForPicker('[data-mode=take]', element)).click({ modifiers: ['Control'] }),
     /**
-     * Moves the mouse pointer to an element and leaves it there, so that the recorder selects the element.
+     * Moves the mouse pointer to an element without clicking, so that the recorder selects the element.
      */
     pointAt: async (element: string | Locator) => (await waitForPicker('[data-mode=rest]', element)).hover(),
     async press(key: 'Escape' | 'F4'): Promise<void> {

@@ -49,9 +49,9 @@ async function ask(
   return reply.key === 'success' ? JSON.parse(reply.data) : reply
 }
 
-type Place = Parameters<typeof user.pick>[0]
-const pick = (place: Place, request = {}) => ask(request, () => user.pick(place))
-const pickBatch = (place: Place, path = {}) => pick(place, { pick_type: 'BATCH', data: { path } })
+type Target = Parameters<typeof user.pick>[0]
+const pick = (target: Target, request = {}) => ask(request, () => user.pick(target))
+const pickBatch = (target: Target, path = {}) => pick(target, { pick_type: 'BATCH', data: { path } })
 const inFrame = (selector: string) => user.page.frameLocator('iframe').locator(selector)
 const textsOf = ({ value = [] }: BatchColumn) =>
   value.map((cell) => (typeof cell === 'string' ? cell : cell.text))
@@ -64,7 +64,7 @@ async function validate(path: WebPath, global: object[] = []) {
   return answer.count ?? answer.err_msg
 }
 
-test('Ctrl+click takes an element without clicking it, also in a frame and a shadow root; Escape gives up', async () => {
+test('Ctrl+click in the element picker selects a button of the web page without clicking the button', async () => {
   const button = await pick('#send')
   expect(button).toMatchObject({
     type: 'web',
@@ -92,12 +92,15 @@ test('Ctrl+click takes an element without clicking it, also in a frame and a sha
   expect(await user.page.locator('quorvix-picker').count()).toBe(0)
 })
 
-test('an edited path is matched by its rules, its ticks and the global variables', async () => {
+test('if an element path contains wildcards, regexes or variables, the picker finds all matching elements', async () => {
   const { path } = await pick('#orders td')
-  const above = path.pathDirs.slice(0, -1).map((step: object) => ({ ...step, checked: false }))
+  const parentSteps = path.pathDirs.slice(0, -1).map((step: object) => ({ ...step, checked: false }))
   const withText = (value: unknown, type: number) => ({
     ...path,
-    pathDirs: [...above, { tag: 'td', checked: true, attrs: [{ name: 'text', value, type, checked: true }] }],
+    pathDirs: [
+      ...parentSteps,
+      { tag: 'td', checked: true, attrs: [{ name: 'text', value, type, checked: true }] },
+    ],
   })
   const named = { rpa: 'special', value: [{ type: 'other', value: 'A-' }, globalVariable('no')] }
   expect(await validate(withText('东方贸易', 0))).toBe(2)
@@ -108,7 +111,7 @@ test('an edited path is matched by its rules, its ticks and the global variables
   expect(await validate(withText(named, 0))).toBe('变量“no”在运行前没有值')
 })
 
-test('a second element widens a path to all that are like both', async () => {
+test('if the user selects two similar elements, the picker returns a path for all similar elements', async () => {
   const similar = { pick_type: 'SIMILAR', data: await pick('.price') }
   const { path } = await pick('.card:nth-child(3) .price', similar)
   expect(path.similarCount).toBe(4)
@@ -116,7 +119,7 @@ test('a second element widens a path to all that are like both', async () => {
   expect(await pick('#name', similar)).toMatchObject({ key: 'error', err_msg: '这两个元素不相似' })
 })
 
-test('a recording starts and pauses by key, and keeps its element while the menu is open', async () => {
+test('while the menu of the recorder is open, moving the mouse does not change the selected element', async () => {
   const picker = await connect()
   const command = (action: string) =>
     picker.send({ pick_sign: 'RECORD', record_action: `RECORD_${action}`, data: '' })
@@ -132,23 +135,23 @@ test('a recording starts and pauses by key, and keeps its element while the menu
     const reply = await picker.next()
     return reply.key === key ? reply : until(key)
   }
-  const chosen = async () => {
+  const getSelectedTag = async () => {
     command('AUTOMIC_END')
     return JSON.parse((await until('record_success')).data).path.tag
   }
   command('AUTOMIC_HOVER_START')
-  expect(await chosen()).toBe('input')
+  expect(await getSelectedTag()).toBe('input')
   await user.pointAt('.price')
   // The element picker usually selects an element after the mouse pointer has rested on it for 300 ms. Wait
   // longer, to check that the previous element stays selected while the menu is open.
   await user.page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 500)))
-  expect(await chosen()).toBe('input')
+  expect(await getSelectedTag()).toBe('input')
   command('AUTOMIC_HOVER_END')
-  await chosen()
+  await getSelectedTag()
   await user.pointAt('#orders td')
   await until('record_automic_draw_end')
   await until('record_automic_start')
-  expect(await chosen()).toBe('td')
+  expect(await getSelectedTag()).toBe('td')
 
   await user.press('Escape')
   await until('record_pause')
@@ -156,7 +159,7 @@ test('a recording starts and pauses by key, and keeps its element while the menu
   await user.page.locator('quorvix-picker').waitFor({ state: 'detached' })
 })
 
-test('a table is offered whole and by column, a list as a column, and both are fetched afresh', async () => {
+test('if the user selects a single table cell, data scraping returns all columns of the table', async () => {
   const { path } = await pickBatch('#orders th')
   expect(path.tableData.values.map(({ title }: BatchColumn) => title)).toEqual([
     '订单号',
@@ -201,13 +204,13 @@ test('a table is offered whole and by column, a list as a column, and both are f
 
 test.each([
   [
-    'fields that only their places tell apart',
+    'list items in which one of two fields is missing',
     '<ul><li><b>茶</b><i>9</i><li><b>米</b><li><i>7</i><li><b>油</b><i>5</i></ul>',
     ['b', 'i'],
     ['茶,米,,油', '9,,7,5'],
   ],
   [
-    'fields that take the place of a missing one, and one that changes its class',
+    'fields that differ only in their classes',
     `<ul>${[
       ['name', 'stock', 'price'],
       ['name', 'price'],
@@ -220,48 +223,51 @@ test.each([
     ['n0,n1,n2,', 'p0,p1,p2,p3', 's0,,,s3'],
   ],
   [
-    'a table with its heading among the rows',
+    'a table with a missing cell',
     '<table><tr><th>货<th>价<tr><td>茶<td>9<tr><td>米<tr><td>油<td>5</table>',
     ['td', 'td + td'],
     ['茶,米,油', '9,,5'],
   ],
   [
-    'a table whose cells span rows',
+    'a table with a cell that spans two rows',
     `<table><tr><th>类<th>货<th>价<tr><td rowspan=2>饮<td>茶<td>9<tr><td>水<td>2<tr><td>粮<td>米<td>5</table>`,
     ['td', 'td + td', 'td + td + td'],
     ['饮,饮,粮', '茶,水,米', '9,2,5'],
   ],
   [
-    'a table that begins with a line over all columns',
+    'a table with a cell that spans all columns',
     '<table><tr><th>货<th>价<tr><td colspan=2>一月<tr><td>茶<td>9<tr><th colspan=2>二月<tr><td>米<td>5</table>',
     ['tr + tr + tr td', 'td + td'],
     ['一月,茶,米', '一月,9,5'],
   ],
   [
-    'a list that lies in a layout table',
+    'a list inside a layout table',
     '<table><tr><td>菜单<td><ul><li><a>茶</a><li>米<li><a>油</a><li><a>盐</a></ul></table>',
     ['a'],
     ['茶,,油,盐'],
   ],
-])('scraped columns of a list with gaps stay in their rows: %s', async (_, html, places, expected) => {
-  await user.page.evaluate((content) => (document.body.innerHTML = content), html)
-  const values: BatchColumn[] = []
-  for (const place of places) {
-    values.push((await pickBatch(place, { batchType: 'similar' })).path.values[0])
-  }
-  expect(values.map((column) => textsOf(column).join())).toEqual(expected)
-  const path = { produceType: 'similar', values }
-  const fetched = await ask({ pick_sign: 'GAIN', pick_type: 'BATCH', data: { type: 'web', path } })
-  expect(fetched.values.map((column: BatchColumn) => textsOf(column).join())).toEqual(expected)
-})
+])(
+  'in scraped columns, values from the same row of the web page have the same index: %s',
+  async (_, html, targets, expected) => {
+    await user.page.evaluate((content) => (document.body.innerHTML = content), html)
+    const values: BatchColumn[] = []
+    for (const target of targets) {
+      values.push((await pickBatch(target, { batchType: 'similar' })).path.values[0])
+    }
+    expect(values.map((column) => textsOf(column).join())).toEqual(expected)
+    const path = { produceType: 'similar', values }
+    const fetched = await ask({ pick_sign: 'GAIN', pick_type: 'BATCH', data: { type: 'web', path } })
+    expect(fetched.values.map((column: BatchColumn) => textsOf(column).join())).toEqual(expected)
+  },
+)
 
-test('a description stays beside the term before it', async () => {
+test('if data scraping reads an HTML definition list, each <dd> is in the same row as its <dt>', async () => {
   await user.page.evaluate(() => {
     document.body.innerHTML = '<dl><dt>茶<dd>绿茶<dd>红茶<dt>米<dt>油<dd>菜油</dl>'
   })
   const values: BatchColumn[] = []
-  for (const place of ['dt', 'dd']) {
-    values.push((await pickBatch(place, { batchType: 'similar' })).path.values[0])
+  for (const target of ['dt', 'dd']) {
+    values.push((await pickBatch(target, { batchType: 'similar' })).path.values[0])
   }
   const path = { produceType: 'similar', values }
   const fetched = await ask({ pick_sign: 'GAIN', pick_type: 'BATCH', data: { type: 'web', path } })
@@ -271,7 +277,7 @@ test('a description stays beside the term before it', async () => {
   ])
 })
 
-test('the columns have their names in the line of the heading that tells them apart', async () => {
+test('if a table has several header rows, data scraping uses the row with a unique name for each column', async () => {
   await user.page.evaluate(() => {
     document.body.innerHTML = `<table><thead><tr><th colspan=2>订单<th rowspan=2>日期<tr><th>货<th>价
       <tr><th colspan=3>单位：元</thead><tr><td>茶<td>9<td>一月</table>`
@@ -281,13 +287,13 @@ test('the columns have their names in the line of the heading that tells them ap
   expect(tableColumnData.values[0].title).toBe('价')
 })
 
-test('more similar data widens a column', async () => {
+test('if the user marks cells of two columns as similar, data scraping returns all cells of the table', async () => {
   const [orders] = (await pickBatch('#orders td', { batchType: 'similar' })).path.values
   const { path } = await pickBatch('#orders td:nth-child(2)', { ...orders, batchType: 'similarAdd' })
   expect(path.values[0].value).toHaveLength(24)
 })
 
-test('the pick for a smart component goes outward, and inward by the way it came', async () => {
+test('the element picker can move the selection to the parent elements and back to the first element', async () => {
   const step = (action: string, act?: () => Promise<void>) =>
     ask({ pick_sign: 'SMART_COMPONENT', smart_component_action: `SMART_COMPONENT_${action}` }, act)
   const { rect, win_rect } = (await step('START', () => user.pick('#send'))).path
@@ -303,20 +309,22 @@ test('the pick for a smart component goes outward, and inward by the way it came
   expect(await outline()).toBe('none')
 })
 
-test('what is not on a web page is a sample, and is never reported as found', async () => {
+test("if the real engine isn't installed, picking an element outside web pages returns sample data", async () => {
   const element = await ask({ pick_mode: 'WinPick' })
   expect(element).toMatchObject({ type: 'uia', app: '示例程序' })
   const image = await ask({}, undefined, CV_PICKER_PATH)
-  const refused = { key: 'error', err_msg: expect.stringContaining('真实引擎') }
-  expect(await ask({ pick_sign: 'VALIDATE', data: element })).toMatchObject(refused)
-  expect(await ask({ pick_sign: 'VALIDATE', data: image }, undefined, CV_PICKER_PATH)).toMatchObject(refused)
+  const realEngineNeeded = { key: 'error', err_msg: expect.stringContaining('真实引擎') }
+  expect(await ask({ pick_sign: 'VALIDATE', data: element })).toMatchObject(realEngineNeeded)
+  expect(await ask({ pick_sign: 'VALIDATE', data: image }, undefined, CV_PICKER_PATH)).toMatchObject(
+    realEngineNeeded,
+  )
 
   await scriptPicker(engine, { replies: [{ key: 'cancel' }], closeAfterMs: 0 })
   expect(await ask({ pick_type: 'POINT' })).toEqual({ key: 'cancel' })
   expect(await ask({ pick_type: 'POINT' })).toHaveProperty('point')
 })
 
-test('the practice site gets nothing from the service', async () => {
+test("the practice web page for robots can't read responses of the engine's local server", async () => {
   const read = (address: string) =>
     fetch(address, { method: 'POST' }).then(
       ({ status }) => status,
@@ -341,9 +349,9 @@ async function robotWithLibrary(name: string) {
   return { ...robot, element }
 }
 
-test('a robot fills in and sends the form, goes through the cards and scrapes the table', async () => {
+test('a running robot fills in and submits a web form, and copies a web table to its data table', async () => {
   const { robotId, save, element } = await robotWithLibrary('网页')
-  const picked = async (place: Place) => ({ element_data: await element(await pick(place)) })
+  const picked = async (target: Target) => ({ element_data: await element(await pick(target)) })
   const [name, city, send] = [await picked('#name'), await picked('#city'), await picked('#send')]
   const [note, counter] = [await picked(inFrame('#note')), await picked('practice-counter button')]
   const cards = await element(
@@ -396,7 +404,7 @@ test('a robot fills in and sends the form, goes through the cards and scrapes th
   ])
 })
 
-test('a robot waits for the rows of a table whose heading is there already', async () => {
+test('if a web table has no rows yet, a robot that scrapes the table waits until the rows are loaded', async () => {
   const { robotId, save, element } = await robotWithLibrary('迟到')
   const { tableData } = (await pickBatch('#orders td')).path
   const orders = await element({ type: 'web', path: { ...tableData, produceType: 'table' } })
@@ -415,7 +423,7 @@ test('a robot waits for the rows of a table whose heading is there already', asy
   expect(run.printed()).toEqual([expect.stringContaining('A-1001')])
 })
 
-test('a robot follows a click into a new tab, and goes back for what was picked before', async () => {
+test("if a robot's click opens a new browser tab, its next action fills in the field in the new tab", async () => {
   const { robotId, save, element } = await robotWithLibrary('新标签页')
   await user.page.evaluate(() => {
     const link = document.querySelector('.card a')
@@ -425,7 +433,7 @@ test('a robot follows a click into a new tab, and goes back for what was picked 
     // into the wrong tab.
     document.body.append(Object.assign(document.createElement('input'), { id: 'note' }))
   })
-  const picked = async (place: Place) => ({ element_data: await element(await pick(place)) })
+  const picked = async (target: Target) => ({ element_data: await element(await pick(target)) })
   const [link, name] = [await picked('.card a'), await picked('#name')]
   // Open the link in a new tab, and leave this tab open. When the robot clicks the link, another tab opens,
   // and the robot must use that one.
@@ -449,7 +457,7 @@ test('a robot follows a click into a new tab, and goes back for what was picked 
   await Promise.all(notes.map((tab) => tab.close()))
 })
 
-test('a robot reads a link, an attribute and the source, hovers, and clicks with the right button', async () => {
+test('a running robot can read, hover over and right-click elements of a web page', async () => {
   const { robotId, save, element } = await robotWithLibrary('读取')
   const link = { element_data: await element(await pick('.card a')) }
   const send = { element_data: await element(await pick('#send')) }
@@ -481,11 +489,14 @@ test('a robot reads a link, an attribute and the source, hovers, and clicks with
   ])
 })
 
-test('a run says which element is missing, stops while it waits, and starts a closed browser again', async () => {
+test("if a robot can't find an element on the web page, the error message contains the element's name", async () => {
   const { robotId, save, element } = await robotWithLibrary('缺失')
   const { path } = await pick('#send')
-  const gone = await element({ type: 'web', path: { ...path, checkType: 'customization', xpath: '//nav' } })
-  async function errorOf(...flow: ReturnType<typeof node>[]) {
+  const missingElement = await element({
+    type: 'web',
+    path: { ...path, checkType: 'customization', xpath: '//nav' },
+  })
+  async function runAndGetError(...flow: ReturnType<typeof node>[]) {
     await engine.executor.done
     await save(flow)
     return (await (await startRun(engine, robotId)).next(({ data }) => data.status === 'error')).data.msg_str
@@ -499,13 +510,13 @@ test('a run says which element is missing, stops while it waits, and starts a cl
   await Promise.all([engine.browser.show(), engine.browser.show()])
   expect(await engine.browser.tabs()).toHaveLength(1)
   await engine.browser.close()
-  const click = (values: object) => node('BrowserElement.click', { element_data: gone, ...values })
-  expect(await errorOf(click({ element_timeout: 0 }))).toContain('网页上找不到“元素1”')
+  const click = (values: object) => node('BrowserElement.click', { element_data: missingElement, ...values })
+  expect(await runAndGetError(click({ element_timeout: 0 }))).toContain('网页上找不到“元素1”')
   const [open, close] = [
     node('BrowserSoftware.browser_open', { web_page: 'site' }),
     node('BrowserSoftware.browser_close'),
   ]
-  expect(await errorOf(open, close, open, close, click({ browser_obj: variable('site') }))).toContain(
+  expect(await runAndGetError(open, close, open, close, click({ browser_obj: variable('site') }))).toContain(
     '已被关闭',
   )
 

@@ -7,7 +7,7 @@ let client: SignedInClient
 beforeAll(async () => void (client = await startSignedInClient()))
 afterAll(() => client.remove())
 
-test('runs the enabled version with the parameter of the user, and records it', async () => {
+test('if the user enables version 1 of a robot again, the next run uses version 1 instead of version 2', async () => {
   const { page, service } = client
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const row = page.getByRole('row').filter({ hasText: 'Greeter' })

@@ -30,7 +30,7 @@ async function addModule(name: string): Promise<void> {
   await page.locator('.view-lines').click()
 }
 
-test('a module is written with the help of the editor, uses an installed package, and is called', async () => {
+test('a robot can run a Python module that imports a package that the user has installed', async () => {
   const { page, service } = client
   addWheel('tiny_tax', '1.2', { 'tiny_tax.py': 'PERCENT = 13' })
   await editor.open((await storeRobot(service, 'Taxes')).robotId, 'Taxes')
@@ -89,7 +89,7 @@ test('a module is written with the help of the editor, uses an installed package
   await editor.leave()
 }, 180_000)
 
-test('quick switching under a slow service, without a language service, leaves both texts whole', async () => {
+test('if the user quickly switches between two Python modules, each module keeps its own text', async () => {
   const { page, service } = client
   const { robotId, ...robot } = await storeRobot(service, 'Two modules')
   const ids = [await robot.addModule('first', '# one\n'), await robot.addModule('second', '# two\n')]

@@ -10,8 +10,8 @@ import { installClient } from './installed-client.ts'
 vi.mock('electron', () => ({ app: { isPackaged: false, getAppPath: () => '' } }))
 
 const client = installClient('remote_addr: http://localhost/\n')
-const stopped = join(client.work, 'stop')
-const saved = join(client.work, 'saved')
+const stopFile = join(client.work, 'stop')
+const savedFile = join(client.work, 'saved')
 
 /**
  * A script that replaces the engine. If it's called to stop the engine, it returns immediately, but the
@@ -45,19 +45,22 @@ async function start() {
   return { main, ended }
 }
 
-beforeEach(() => [stopped, saved].forEach((file) => rmSync(file, { force: true })))
+beforeEach(() => [stopFile, savedFile].forEach((file) => rmSync(file, { force: true })))
 afterAll(client.remove)
 
 test.each<[string, (main: Page) => unknown]>([
-  ['its last window closes', close],
-  ['two signals come', () => [client.stop(), client.stop()]],
-])('when %s, the client ends only after its engine', async (_way, end) => {
+  ['the last window is closed', close],
+  ['the client receives two SIGTERM signals', () => [client.stop(), client.stop()]],
+])('if %s, the client quits only after its engine has ended', async (_way, end) => {
   const { main, ended } = await start()
   void end(main)
-  await vi.waitUntil(() => existsSync(stopped))
+  await vi.waitUntil(() => existsSync(stopFile))
   expect(await Promise.race([ended, sleep(2000, 'waits')])).toBe('waits')
-  expect(main.context().pages(), 'nobody works on meanwhile, or calls it back by the tray').toEqual([])
-  writeFileSync(saved, '')
+  expect(
+    main.context().pages(),
+    'all windows and the tray icon are closed while the engine is still running',
+  ).toEqual([])
+  writeFileSync(savedFile, '')
   expect((await ended).code).toBe(0)
   expect(await checkPythonRpaProcess(client.confPath)).toBe(false)
   await client.stop()
@@ -65,26 +68,29 @@ test.each<[string, (main: Page) => unknown]>([
 
 test.each<[string, (main: Page) => Promise<unknown>]>([
   [
-    'was started again while it ended',
+    'a second start while the client is quitting',
     async (main) => {
       await close(main)
-      await vi.waitUntil(() => existsSync(stopped))
+      await vi.waitUntil(() => existsSync(stopFile))
       expect((await client.run()).code).toBe(0)
     },
   ],
   [
-    'finds nothing to install any more',
+    'the command to install an update, although no update is available',
     (main) => main.evaluate(() => window.desktopBridge?.ipc.send('quit-and-install-updates')),
   ],
-])('a client that %s comes back', async (_why, end) => {
-  const { main, ended } = await start()
-  await end(main)
-  writeFileSync(saved, '')
-  await ended
-  // The client restarts by itself now. `stop` deletes the log and the port file of the previous run, and
-  // `openMainPage` waits until the restarted client has written them again.
-  await client.stop()
-  await close(await openMainPage())
-  await vi.waitUntil(() => spawnSync('pgrep', ['-f', client.work]).status === 1)
-  await client.stop()
-})
+])(
+  'if the user requests another start or an update, the client starts again after quitting: %s',
+  async (_why, end) => {
+    const { main, ended } = await start()
+    await end(main)
+    writeFileSync(savedFile, '')
+    await ended
+    // The client restarts by itself now. `stop` deletes the log and the port file of the previous run, and
+    // `openMainPage` waits until the restarted client has written them again.
+    await client.stop()
+    await close(await openMainPage())
+    await vi.waitUntil(() => spawnSync('pgrep', ['-f', client.work]).status === 1)
+    await client.stop()
+  },
+)

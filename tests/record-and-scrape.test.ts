@@ -21,14 +21,14 @@ async function recordTypingAndClick(): Promise<void> {
   const [recorder, menu] = await Promise.all([client.subWindow('record'), client.subWindow('recordmenu')])
   const button = menu.getByRole('button', { name: 'Choose an action' })
   await button.waitFor()
-  const placeOfMenu = () => menu.evaluate(() => [screenX, screenY])
+  const getMenuPosition = () => menu.evaluate(() => [screenX, screenY])
 
   async function openMenuAt(selector: string): Promise<void> {
-    const before = await placeOfMenu()
+    const before = await getMenuPosition()
     await user.pointAt(selector)
     // Wait until the menu is displayed at the element. If the test opened the menu before that, the menu
     // would close again while it moves.
-    await expect.poll(placeOfMenu).not.toEqual(before)
+    await expect.poll(getMenuPosition).not.toEqual(before)
     // The menu must not take the keyboard focus, because the user may be typing into the web page.
     expect(await menu.evaluate(() => window.desktopBridge?.ipc.invoke('window-is-focused'))).toBe(false)
     await button.hover()
@@ -71,7 +71,7 @@ async function scrapeLargeOrders(): Promise<void> {
   await clickToClose(batch.getByRole('button', { name: 'Save', exact: true }))
 }
 
-test('a recorded form is sent, and a table scraped with a filter lands in the data table', async () => {
+test('a robot repeats recorded input in a web form, and scrapes only table rows that match a filter', async () => {
   const { page, service } = client
   const { robotId } = await storeRobot(service, 'Orders')
   await editor.open(robotId, 'Orders')

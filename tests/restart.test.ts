@@ -27,7 +27,7 @@ async function start(): Promise<void> {
   await vi.waitUntil(() => client.log().includes('rozovovidor.scheduler message:'))
 }
 
-test('starts again after the client or its engine was killed', async () => {
+test('if the client or its engine was killed, a new engine starts and no old engine is left running', async () => {
   await start()
   const orphan = enginePid()
   // Pause the engine. Otherwise, it would end by itself as soon as the client is killed.
@@ -37,10 +37,10 @@ test('starts again after the client or its engine was killed', async () => {
 
   await start()
   expect(isAlive(orphan)).toBe(false)
-  const broken = enginePid()
-  process.kill(broken, 'SIGKILL')
+  const killedEngine = enginePid()
+  process.kill(killedEngine, 'SIGKILL')
   await vi.waitFor(() => {
-    expect(enginePid()).not.toBe(broken)
+    expect(enginePid()).not.toBe(killedEngine)
     expect(isAlive(enginePid())).toBe(true)
   })
   await client.stop()

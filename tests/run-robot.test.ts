@@ -22,7 +22,7 @@ afterAll(() => client.remove())
 
 const panel = () => client.page.locator('.bottom-panel')
 const gridRow = (text: string | RegExp) => panel().getByRole('row').filter({ hasText: text })
-const toast = (text: string) => client.page.getByText(text).last().waitFor()
+const waitForText = (text: string) => client.page.getByText(text).last().waitFor()
 const isMinimized = () => client.page.evaluate(() => window.desktopBridge?.ipc.invoke('window-is-minimized'))
 
 /**
@@ -48,7 +48,7 @@ async function answer(text: string): Promise<void> {
   await clickToClose(form.getByRole('button', { name: 'Confirm' }))
 }
 
-test('a robot is built that asks, loops, fills the table and prints; it runs, and is debugged', async () => {
+test('the user can build a robot in the editor, run the robot and debug its actions step by step', async () => {
   const { page, service } = client
   const robot = await storeRobot(service, 'Counting')
   const greeting = [node('Data.set_variable', { value: 'hello', variable: 'word' }), print('greeted')]
@@ -93,7 +93,7 @@ test('a robot is built that asks, loops, fills the table and prints; it runs, an
   })
   await panel().getByRole('button', { name: 'Export' }).click()
   await page.getByRole('menuitem', { name: 'Export CSV' }).click()
-  await toast('Operation successful')
+  await waitForText('Operation successful')
   // The exported text begins with a byte order mark, so that spreadsheet programs display Chinese characters
   // correctly.
   expect(await page.evaluate(() => sessionStorage.getItem('export'))).toBe(
@@ -101,15 +101,16 @@ test('a robot is built that asks, loops, fills the table and prints; it runs, an
   )
 
   const call = editor.rows.filter({ hasText: 'Greeting' })
-  const standsAt = (text: string) => page.locator('.flow-row.debugging').filter({ hasText: text }).waitFor()
+  const waitForPauseAt = (text: string) =>
+    page.locator('.flow-row.debugging').filter({ hasText: text }).waitFor()
   await call.hover()
   await call.getByTitle('Add breakpoint').click()
   await editor.tool('Debugging').click()
   await answer('2')
-  await standsAt('Greeting')
+  await waitForPauseAt('Greeting')
   await gridRow(/turn\s*2/).waitFor()
   await editor.tool('Debugging next').click()
-  await standsAt('hello')
+  await waitForPauseAt('hello')
   await editor.tool('Debugging next').click()
   await gridRow(/word\s*hello/).waitFor()
   await editor.tool('Debugging continues').click()
@@ -117,7 +118,7 @@ test('a robot is built that asks, loops, fills the table and prints; it runs, an
   await editor.tool('Run').waitFor()
 })
 
-test('a failing atom fails the run and is marked, but not inside a try block', async () => {
+test('if an action fails outside of a Try block, the run fails and the editor marks the action', async () => {
   const raise = (message: string) => node('Common.raise', { message })
   const guarded = [
     node('Code.Try'),
@@ -131,7 +132,7 @@ test('a failing atom fails the run and is marked, but not inside a try block', a
   const marked = client.page.locator('.flow-row.failed')
 
   await editor.tool('Run').click()
-  await toast('Execution failed')
+  await waitForText('Execution failed')
   await expect.poll(() => marked.allInnerTexts()).toEqual([expect.stringContaining('broken')])
 
   await marked.click({ position: { x: 20, y: 12 } })
@@ -147,14 +148,14 @@ test('a failing atom fails the run and is marked, but not inside a try block', a
   expect(await marked.count()).toBe(0)
 })
 
-test('a cell that is typed at a breakpoint reaches the robot; one left standing there is stopped from any editor', async () => {
+test('if the user edits a table cell while the robot is at a breakpoint, the robot reads the new value', async () => {
   const { page, service } = client
   const reading = node('DataTable.read_cell', { row: 1, column: 'A', cell: 'found' }, { breakpoint: true })
   const robot = await storeRobot(service, 'Standing', [reading, print('read: ', variable('found'))])
-  const standsStill = page.locator('.flow-row.debugging')
+  const pausedRow = page.locator('.flow-row.debugging')
   await editor.open(robot.robotId)
   await editor.tool('Debugging').click()
-  await standsStill.waitFor()
+  await pausedRow.waitFor()
   await panel().getByRole('tab', { name: 'Data Sheet' }).click()
   await panel()
     .locator('canvas:visible')
@@ -167,16 +168,16 @@ test('a cell that is typed at a breakpoint reaches the robot; one left standing 
   await gridRow('read: typed').waitFor()
 
   await editor.tool('Debugging').click()
-  await standsStill.waitFor()
+  await pausedRow.waitFor()
   await page.getByRole('button', { name: 'Close', exact: true }).click()
   await page.waitForURL((url) => !url.hash.includes('/arrange'))
   await editor.open((await storeRobot(service, 'Other')).robotId)
   await editor.tool('Stop').click()
-  await toast('Execution stopped')
+  await waitForText('Execution stopped')
   await editor.tool('Run').waitFor()
 })
 
-test('a run is followed on whichever name of this machine its socket bears', async () => {
+test("the editor shows the log of a run even if the run's WebSocket address contains localhost", async () => {
   const { page, service } = client
   await page.route('**/scheduler/executor/run', async (route) => {
     const response = await route.fetch()
@@ -189,37 +190,37 @@ test('a run is followed on whichever name of this machine its socket bears', asy
   await page.unrouteAll()
 })
 
-test('a run that is stopped in its log window reads as stopped', async () => {
+test('if the user stops a run in the log window, the editor shows the message "Execution stopped"', async () => {
   const steps = [print('under way'), node('Common.wait', { seconds: 60 })]
   await editor.open((await storeRobot(client.service, 'Long', steps)).robotId)
   await editor.tool('Run').click()
   const log = await client.subWindow('logwin')
   await log.getByRole('log').getByText('under way').waitFor()
   await clickToClose(log.getByRole('button', { name: 'Stop' }).last())
-  await toast('Execution stopped')
+  await waitForText('Execution stopped')
   await editor.tool('Run').waitFor()
 })
 
-test('a run that follows a stopped one at once is not taken for over when the end of that one is told', async () => {
+test('if a second run starts right after a stopped run, the editor still shows the second run as running', async () => {
   await editor.open(
     (await storeRobot(client.service, 'Again', [node('Dialog.input_box'), print('answered')])).robotId,
   )
   const forms = () => client.pages().filter((one) => one.url().includes('userform'))
   await editor.tool('Run').click()
   const [first] = await Promise.all([client.subWindow('userform'), client.page.waitForTimeout(1500)])
-  const endIsTold = client.page.waitForEvent('console', (line) => line.text().includes('executor_end'))
+  const endMessage = client.page.waitForEvent('console', (line) => line.text().includes('executor_end'))
   await editor.tool('Stop').click()
   await editor.tool('Run').click()
   await expect.poll(() => first.isClosed()).toBe(true)
   await expect.poll(forms).toHaveLength(1)
-  await endIsTold
+  await endMessage
   expect(await editor.tool('Stop').isVisible()).toBe(true)
   await answer('yes')
   await gridRow('answered').waitFor()
   await editor.tool('Run').waitFor()
 })
 
-test('an engine that is killed in a run, or at a debug stop, is told of; the next run works', async () => {
+test('if the engine is killed during a run, the user sees a message and can start the next run', async () => {
   const question = node('Dialog.input_box', {}, { breakpoint: true })
   await editor.open((await storeRobot(client.service, 'Waiting', [question, print('survived')])).robotId)
 

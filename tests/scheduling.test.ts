@@ -68,7 +68,7 @@ async function untilTaskRuns(): Promise<void> {
 
 const enginePid = () => Number(readFileSync(join(client.installed.work, 'sandbox-engine/engine.pid'), 'utf8'))
 
-test('an engine that takes the place of another goes on with the scheduled tasks', async () => {
+test('if the engine is killed in scheduling mode, a new engine continues to run the scheduled tasks', async () => {
   await enterSchedulingMode()
   await untilTaskRuns()
   process.kill(enginePid(), 'SIGKILL')
@@ -85,7 +85,7 @@ async function endSession(): Promise<void> {
 const isRunning = async () =>
   (await client.service.post<{ running: boolean }>('/scheduler/executor/status', {})).running
 
-test('behind the sign-in page the tray still stops the task, and leads out of scheduling mode', async () => {
+test('if the session has expired, the tray menu can still stop the running task and end scheduling mode', async () => {
   await endSession()
   await tray.choose('Stop the running task')
   await tray.answerBox('Stop task', 'OK')
@@ -103,7 +103,7 @@ test('behind the sign-in page the tray still stops the task, and leads out of sc
   await expect.poll(isRunning).toBe(false)
 })
 
-test('scheduling mode belongs to who has entered it: it ends with a log-out, and for anyone else who signs in', async () => {
+test('if the user logs out or another user signs in, scheduling mode ends', async () => {
   const terminalRequests = async () => {
     const seen: { url: string }[] = await (await fetch(client.service.url('/test/requests'))).json()
     return seen.filter(({ url }) => url.startsWith('/scheduler/terminal/')).map(({ url }) => url)

@@ -140,7 +140,7 @@ beforeEach(async () => {
   await ask('/test/reset', {})
 })
 
-test('requests wait for the gate, which stays open for the later pages of the window', async () => {
+test('the HTTP client sends no request until resolveReadyPromise has been called', async () => {
   const page = await openPage()
   const sent = page.evaluate(() => window.foundation.http.get('/scheduler/credential/list'))
   await page.waitForTimeout(200)
@@ -157,12 +157,15 @@ test.each([
   ['zh-TW', '好'],
   ['en-GB', 'OK'],
   ['de-DE', '好'],
-])('on a machine set to %s the first start says %s', async (locale, text) => {
-  const page = await openPage(locale)
-  expect(await page.locator('h1').textContent()).toBe(text)
-})
+])(
+  'if the browser language is %s, the client translates "OK" as "%s" at its first start',
+  async (locale, text) => {
+    const page = await openPage(locale)
+    expect(await page.locator('h1').textContent()).toBe(text)
+  },
+)
 
-test('a change of language shows at once and lasts; no language is loaded before it is shown', async () => {
+test('if the user changes the language, the page shows the new language at once and after a reload', async () => {
   const page = await openPage()
   const loaded: string[] = []
   page.on('request', (request) => loaded.push(request.url()))
@@ -178,7 +181,7 @@ test('a change of language shows at once and lasts; no language is loaded before
   expect(loaded.filter((url) => url.includes('zh-CN'))).toEqual([])
 })
 
-test('a process is saved and read back', async () => {
+test('getProcessJson returns the same flow that saveProcess has saved', async () => {
   const { saved, read } = await page.evaluate(async (robotId) => {
     const { resource } = window.foundation
     const [main] = await resource.getProcessModuleList({ robotId })
@@ -190,7 +193,7 @@ test('a process is saved and read back', async () => {
   expect(read).toBe(saved)
 })
 
-test('a run is followed on its socket to its end', async () => {
+test('the WebSocket of a run reports all states of the run, from task_start to task_end', async () => {
   const robot = await storeRobot(clientOf(Number(new URL(engineUrl).port)), 'Greeting', [print('hello')])
   const statuses = await page.evaluate(async (project_id) => {
     const { resource, SocketClient } = window.foundation
@@ -208,7 +211,7 @@ test('a run is followed on its socket to its end', async () => {
   expect(statuses).toEqual(['task_start', 'init', 'start', 'res', 'task_end'])
 })
 
-test('an upload tells its progress, and the file arrives whole', async () => {
+test('uploadFile reports its progress and uploads the complete file', async () => {
   const content = Buffer.alloc(3_000_000, '截图')
   const { fileId, steps } = await page.evaluate(async (text) => {
     const file = new File([text], '截图.txt')
@@ -224,13 +227,13 @@ test('an upload tells its progress, and the file arrives whole', async () => {
   expect(content.equals(Buffer.from(await download.arrayBuffer()))).toBe(true)
 })
 
-test('a data table tells of its changes until the watching ends', async () => {
+test('subscribeDataTable reports changes of the data table until the subscription is aborted', async () => {
   const events = await page.evaluate(async (robotId) => {
     const { openDataTable, subscribeDataTable, updateDataTableCells } = window.foundation.resource
     const { active_sheet: sheet } = await openDataTable(robotId)
     const events: unknown[] = []
     const change = (value: string) => updateDataTableCells(robotId, [{ sheet, row: 0, col: 0, value }])
-    const told = new Promise<void>((resolve) => {
+    const notified = new Promise<void>((resolve) => {
       const watching = subscribeDataTable(robotId, ({ event }) => {
         events.push(event)
         watching.abort()
@@ -241,7 +244,7 @@ test('a data table tells of its changes until the watching ends', async () => {
       await change('first')
       await new Promise((resolve) => setTimeout(resolve, 50))
     }
-    await told
+    await notified
     await change('second')
     const table = await openDataTable(robotId)
     return [...events, table.sheets[0]?.data[0]?.[0]]
@@ -249,7 +252,7 @@ test('a data table tells of its changes until the watching ends', async () => {
   expect(events).toEqual(['file_changed', 'second'])
 })
 
-test('the browsers are listed in their own order with what the engine knows of them', async () => {
+test('loadBrowserPlugins returns the browsers that client and engine support, with their plug-in state', async () => {
   const path = '/scheduler/browser/plugins'
   const chrome = { installed: true, latest: false, installed_version: '1.0.3', browser_installed: true }
   await prepare({
@@ -270,16 +273,24 @@ test('the browsers are listed in their own order with what the engine knows of t
   ])
 })
 
-type End = 'resolved' | 'envelope' | 'whole answer' | 'transport error'
+type Outcome =
+  | 'resolved'
+  | 'rejected with the response body'
+  | 'rejected with the whole response'
+  | 'rejected with an AxiosError'
 
 /** Sends a request from the page, and returns how it ended: successfully, or with which kind of error. */
 const getOutcome = (options: object) =>
   page.evaluate(
     (options) =>
       window.foundation.http.post('/scheduler/picker/start', {}, options).then(
-        (): End => 'resolved',
-        (reason): End =>
-          reason.isAxiosError ? 'transport error' : 'status' in reason ? 'whole answer' : 'envelope',
+        (): Outcome => 'resolved',
+        (reason): Outcome =>
+          reason.isAxiosError
+            ? 'rejected with an AxiosError'
+            : 'status' in reason
+              ? 'rejected with the whole response'
+              : 'rejected with the response body',
       ),
     options,
   )
@@ -287,61 +298,99 @@ const getOutcome = (options: object) =>
 interface Case {
   answer: Omit<PreparedAnswer, 'path'>
   options?: object
-  end: End
+  end: Outcome
   toast?: string
   departure?: string
 }
 
-const quiet = { toast: false }
+const withoutErrorMessage = { toast: false }
 const cases: Record<string, Case> = {
-  'a success code': { answer: { body: { code: '0000' } }, end: 'resolved' },
-  'a success code as number': { answer: { body: { code: 200 } }, end: 'resolved' },
-  'another code': { answer: { body: { code: 0, message: '忙' } }, end: 'envelope', toast: '忙' },
-  'another code, quietly': { answer: { body: { code: '9', msg: '忙' } }, options: quiet, end: 'envelope' },
-  'a rejected code': { answer: { body: { code: '500', msg: '错' } }, end: 'whole answer', toast: '错' },
-  'no envelope': { answer: { body: '<p>' }, end: 'envelope', toast: '服务异常' },
-  'a code to sign in again': {
+  'the code "0000"': { answer: { body: { code: '0000' } }, end: 'resolved' },
+  'the code 200 as a number': { answer: { body: { code: 200 } }, end: 'resolved' },
+  'an unknown code': {
+    answer: { body: { code: 0, message: '忙' } },
+    end: 'rejected with the response body',
+    toast: '忙',
+  },
+  'an unknown code, without an error message': {
+    answer: { body: { code: '9', msg: '忙' } },
+    options: withoutErrorMessage,
+    end: 'rejected with the response body',
+  },
+  'the code "500"': {
+    answer: { body: { code: '500', msg: '错' } },
+    end: 'rejected with the whole response',
+    toast: '错',
+  },
+  'HTML instead of JSON': {
+    answer: { body: '<p>' },
+    end: 'rejected with the response body',
+    toast: '服务异常',
+  },
+  'the code "401", which opens the sign-in page': {
     answer: { body: { code: '401', message: '请登录' } },
-    end: 'envelope',
+    end: 'rejected with the response body',
     toast: '请登录',
     departure: '/boot.html?code=401',
   },
-  'a code to sign in again, quietly': {
+  'the code "900001", which always shows a message': {
     answer: { body: { code: '900001' } },
-    options: quiet,
-    end: 'envelope',
+    options: withoutErrorMessage,
+    end: 'rejected with the response body',
     toast: '登录失效，请重新登录',
     departure: '/boot.html?code=900001',
   },
-  'such a code as number': { answer: { body: { code: 401, msg: '错' } }, end: 'envelope', toast: '错' },
-  'a redirection beside a success code': {
+  'the code 401 as a number': {
+    answer: { body: { code: 401, msg: '错' } },
+    end: 'rejected with the response body',
+    toast: '错',
+  },
+  'the code "0000" and the redirection 302': {
     answer: { body: { code: '0000', ret: 302 } },
     end: 'resolved',
     departure: '/boot.html?code=0000',
   },
-  'a redirection as text': { answer: { body: { code: '0000', ret: '302' } }, end: 'resolved' },
-  'status 403': { answer: { status: 403 }, end: 'transport error', toast: '无权限，请联系管理员！' },
-  'status 401': { answer: { status: 401 }, end: 'transport error', toast: '401 Unauthorized' },
-  'status 500, quietly': { answer: { status: 500 }, options: quiet, end: 'transport error' },
-  'no answer': {
+  'the code "0000" and the redirection "302" as a string': {
+    answer: { body: { code: '0000', ret: '302' } },
+    end: 'resolved',
+  },
+  'the HTTP status 403': {
+    answer: { status: 403 },
+    end: 'rejected with an AxiosError',
+    toast: '无权限，请联系管理员！',
+  },
+  'the HTTP status 401': {
+    answer: { status: 401 },
+    end: 'rejected with an AxiosError',
+    toast: '401 Unauthorized',
+  },
+  'the HTTP status 500, without an error message': {
+    answer: { status: 500 },
+    options: withoutErrorMessage,
+    end: 'rejected with an AxiosError',
+  },
+  'no response before the timeout': {
     answer: { isSilent: true },
     options: { timeout: 300 },
-    end: 'transport error',
+    end: 'rejected with an AxiosError',
     toast: '网络异常，检查是否联网',
   },
 }
 
-test.each(Object.entries(cases))('%s', async (_name, { answer, options = {}, end, toast, departure }) => {
-  await prepare({ path: '/scheduler/picker/start', ...answer })
-  expect(await getOutcome(options)).toBe(end)
-  expect(await toasts()).toEqual(toast ? [toast] : [])
-  await vi.waitFor(() => expect(departures).toEqual(departure ? [departure] : []))
-  // A page opens the sign-in page only once. So load the page again, because the next test case may also
-  // expect this.
-  if (departure) await load(page)
-})
+test.each(Object.entries(cases))(
+  'http.post resolves only if the response contains a success code: %s',
+  async (_name, { answer, options = {}, end, toast, departure }) => {
+    await prepare({ path: '/scheduler/picker/start', ...answer })
+    expect(await getOutcome(options)).toBe(end)
+    expect(await toasts()).toEqual(toast ? [toast] : [])
+    await vi.waitFor(() => expect(departures).toEqual(departure ? [departure] : []))
+    // A page opens the sign-in page only once. So load the page again, because the next test case may also
+    // expect this.
+    if (departure) await load(page)
+  },
+)
 
-test('the service gets what it expects of a request', async () => {
+test('the HTTP client sends the current language, and empty strings instead of null values', async () => {
   const answer = { body: { code: '0000' }, headers: { token: 'fresh' } }
   await prepare({ path: '/scheduler/picker/stop', ...answer })
   const token = await page.evaluate(async () => {
@@ -374,7 +423,7 @@ test('the service gets what it expects of a request', async () => {
   expect(seen[4]?.url).toBe('/scheduler/picker/stop?id=1&id=2')
 })
 
-test('a file that cannot be read is no content', async () => {
+test("readEngineFile rejects with the HTTP status 404 if the file doesn't exist", async () => {
   const read = (path: string) =>
     page.evaluate(
       (path) =>
@@ -394,36 +443,39 @@ test('a file that cannot be read is no content', async () => {
 
 const eventStream = { 'content-type': 'text/event-stream; charset=utf-8' }
 
-test.each<[name: string, answer: Omit<PreparedAnswer, 'path'>, told: string[]]>([
+test.each<[name: string, answer: Omit<PreparedAnswer, 'path'>, expected: string[]]>([
   [
-    'events',
+    'two events',
     { headers: eventStream, body: 'event: a\ndata: 1\n\ndata: 2\ndata: 3\n\n' },
     ['a 1', ' 2\n3', 'end'],
   ],
-  ['a failure status', { status: 404, body: { msg: 'no' } }, ['HTTP 404']],
-  ['an envelope', { body: { msg: ' busy ' } }, ['busy']],
-  ['an error record', { body: { error: { message: 'x' } } }, ['x']],
-  ['a page', { body: '<p>' }, ['响应不是事件流（text/plain; charset=utf-8）']],
-])('a stream that is answered with %s', async (_name, answer, told) => {
-  await prepare({ path: '/scheduler/datatable/stream', ...answer })
-  const heard = await page.evaluate(
-    (url) =>
-      new Promise<string[]>((resolve) => {
-        const heard: string[] = []
-        const close = (last: string) => resolve([...heard, last])
-        window.foundation.sseClient.get(
-          url,
-          ({ event = '', data }) => void heard.push(`${event} ${data}`),
-          (error) => close(error instanceof Error ? error.message : ''),
-          { onEnd: () => close('end') },
-        )
-      }),
-    `${engineUrl}/scheduler/datatable/stream`,
-  )
-  expect(heard).toEqual(told)
-})
+  ['the HTTP status 404', { status: 404, body: { msg: 'no' } }, ['HTTP 404']],
+  ['a JSON object with a message', { body: { msg: ' busy ' } }, ['busy']],
+  ['a JSON object with an error', { body: { error: { message: 'x' } } }, ['x']],
+  ['HTML instead of an event stream', { body: '<p>' }, ['响应不是事件流（text/plain; charset=utf-8）']],
+])(
+  'sseClient.get reports each event of an event stream, and an error for any other response: %s',
+  async (_name, answer, expected) => {
+    await prepare({ path: '/scheduler/datatable/stream', ...answer })
+    const received = await page.evaluate(
+      (url) =>
+        new Promise<string[]>((resolve) => {
+          const received: string[] = []
+          const close = (last: string) => resolve([...received, last])
+          window.foundation.sseClient.get(
+            url,
+            ({ event = '', data }) => void received.push(`${event} ${data}`),
+            (error) => close(error instanceof Error ? error.message : ''),
+            { onEnd: () => close('end') },
+          )
+        }),
+      `${engineUrl}/scheduler/datatable/stream`,
+    )
+    expect(received).toEqual(expected)
+  },
+)
 
-test('a socket passes on what concerns its listener, and keeps itself alive', async () => {
+test('SocketClient does not pass pong messages, error messages and invalid JSON to its listener', async () => {
   const server = new WebSocketServer({ port: 0, host: '127.0.0.1' })
   const sent: string[] = []
   server.on('connection', (socket) => {
@@ -437,25 +489,27 @@ test('a socket passes on what concerns its listener, and keeps itself alive', as
   await once(server, 'listening')
   const { port } = server.address() as AddressInfo
   const page = await openPage()
-  const heard = await page.evaluate(async (port) => {
+  const received = await page.evaluate(async (port) => {
     // Remove the stored port of the engine, because the socket would use it instead of `port`.
     localStorage.removeItem('route_port')
     const options = { port, isHeart: true, heartTime: 50, noInitCreat: true }
     const socket = new window.foundation.SocketClient('picker/picker', options)
-    const heard: unknown[] = [socket.OPTIONS.url, String(socket.send({ channel: 'early' }))]
+    const received: unknown[] = [socket.OPTIONS.url, String(socket.send({ channel: 'early' }))]
     const twoBeats = new Promise<void>((resolve) =>
-      socket.bindMessage((message) => (String(message).includes('beats') ? resolve() : heard.push(message))),
+      socket.bindMessage((message) =>
+        String(message).includes('beats') ? resolve() : received.push(message),
+      ),
     )
     socket.bindMessage(undefined)
-    socket.bindClose(() => heard.push('closed'))
-    socket.create(() => heard.push('open'))
+    socket.bindClose(() => received.push('closed'))
+    socket.create(() => received.push('open'))
     await twoBeats
     socket.destroy()
     await new Promise((resolve) => setTimeout(resolve, 50))
-    return heard
+    return received
   }, port)
   server.close()
-  expect(heard).toEqual([
+  expect(received).toEqual([
     `ws://127.0.0.1:${port}/picker/picker`,
     'Error: 没有连接到服务器，无法推送',
     'open',
@@ -465,9 +519,9 @@ test('a socket passes on what concerns its listener, and keeps itself alive', as
   expect(new Set(sent)).toEqual(new Set(['{"channel":"ping"}']))
 })
 
-test('an engine that restarts is found again, and a socket gives up when its budget is spent', async () => {
+test('if the engine restarts, SocketClient reconnects unless its number of attempts is used up', async () => {
   const sockets = await page.evaluateHandle(() => {
-    const follow = (reconnectCount: number) => {
+    const openSocket = (reconnectCount: number) => {
       const options = { reconnectCount, reconnectDelay: 300 }
       const socket = new window.foundation.SocketClient('scheduler/executor/run/none', options)
       const log: string[] = []
@@ -475,18 +529,18 @@ test('an engine that restarts is found again, and a socket gives up when its bud
       socket.bindClose(() => log.push(`${socket.OPTIONS.reconnectCount} left`))
       return log
     }
-    return { patient: follow(-1), brief: follow(1) }
+    return { unlimited: openSocket(-1), limited: openSocket(1) }
   })
   const logs = () => sockets.jsonValue()
-  await vi.waitFor(async () => expect(await logs()).toEqual({ patient: ['open'], brief: ['open'] }))
+  await vi.waitFor(async () => expect(await logs()).toEqual({ unlimited: ['open'], limited: ['open'] }))
 
   await stopEngine()
-  expect(await getOutcome({})).toBe('transport error')
+  expect(await getOutcome({})).toBe('rejected with an AxiosError')
   expect(await toasts()).toEqual(['网络异常，检查是否联网'])
-  await vi.waitFor(async () => expect((await logs()).brief).toEqual(['open', '0 left', '0 left']))
+  await vi.waitFor(async () => expect((await logs()).limited).toEqual(['open', '0 left', '0 left']))
 
   await startEngine()
-  await vi.waitFor(async () => expect((await logs()).patient.at(-1)).toBe('open'))
+  await vi.waitFor(async () => expect((await logs()).unlimited.at(-1)).toBe('open'))
   expect(await getOutcome({})).toBe('resolved')
-  expect((await logs()).brief).toHaveLength(3)
+  expect((await logs()).limited).toHaveLength(3)
 })

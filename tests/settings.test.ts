@@ -25,7 +25,7 @@ beforeAll(async () => void (client = await startSignedInClient()))
 afterAll(() => client.remove())
 
 const button = (name: string) => client.page.getByRole('button', { name, exact: true })
-const shown = (text: string | RegExp) => client.page.getByText(text).first().waitFor()
+const waitForText = (text: string | RegExp) => client.page.getByText(text).first().waitFor()
 const settingFile = () => join(client.installed.work, '.setting.json')
 
 const filesIn = (folder: string) =>
@@ -43,14 +43,14 @@ async function closeSettings(): Promise<void> {
   await client.page.getByRole('dialog').waitFor({ state: 'detached' })
 }
 
-test('a changed shortcut works in the editor at once, and after a restart', async () => {
+test('if the user changes the shortcut for Run, the new shortcut starts the robot, even after a restart', async () => {
   const { robotId } = await storeRobot(client.service, 'Keys', [print('Pressed')])
   await editorOf(client.page).open(robotId)
   await openTab('Shortcut key')
   const field = client.page.getByRole('group', { name: 'Run', exact: true })
   await field.click()
   await client.page.keyboard.press('Shift+Escape')
-  await shown('built-in shortcut shift+esc')
+  await waitForText('built-in shortcut shift+esc')
   await client.page.keyboard.press('Control+Shift+Digit1')
   expect(await field.innerText()).toBe('Shift + Ctrl + !')
   await closeSettings()
@@ -66,7 +66,7 @@ test('a changed shortcut works in the editor at once, and after a restart', asyn
   await runByKeys()
 })
 
-test('of two keys the chosen one is deleted, however long their ids are', async () => {
+test('if the ids of API keys have 19 digits, only the API key that the user has selected is deleted', async () => {
   const { page, service } = client
   for (const name of ['Office', 'Home']) await service.post('/api/rpa-openapi/api-keys/create', { name })
   await service.steer('/test/variants', { names: 'long-ids' })
@@ -80,7 +80,7 @@ test('of two keys the chosen one is deleted, however long their ids are', async 
   await closeSettings()
 })
 
-test('a new installation stores its settings, though the engine refuses to read the file that is not there yet', async () => {
+test("if the settings file doesn't exist yet, the first changed setting creates the file", async () => {
   rmSync(settingFile(), { force: true })
   await client.service.steer('/test/variants', { names: 'no-file' })
   await client.signIn()
@@ -90,7 +90,7 @@ test('a new installation stores its settings, though the engine refuses to read 
   expect(JSON.parse(readFileSync(settingFile(), 'utf8')).commonSetting.autoSave).toBe(false)
 })
 
-test('a model endpoint is tested from the page, and its key is written nowhere', async () => {
+test("if the computer can't encrypt the API key of a language model, no file contains the API key", async () => {
   const key = 'sk-the-only-right-key'
   let allowsPages = false
   const address = await serveLocally(({ method, headers }, response) => {
@@ -107,17 +107,17 @@ test('a model endpoint is tested from the page, and its key is written nowhere',
   await client.page.getByLabel('Base URL').fill(address)
   await client.page.getByLabel('Model name').fill('small')
   await button('Test connection').click()
-  await shown('Cannot reach the endpoint')
+  await waitForText('Cannot reach the endpoint')
   allowsPages = true
   await button('Test connection').click()
-  await shown(/rejected the key.*Who are you/)
+  await waitForText(/rejected the key.*Who are you/)
   await client.page.getByLabel('API key (optional)').fill(key)
   await button('Test connection').click()
-  await shown('Model reply: pong')
+  await waitForText('Model reply: pong')
 
   await client.page.getByLabel('Save the API key').check()
   await button('Save configuration').click()
-  await shown('this computer cannot protect it')
+  await waitForText('this computer cannot protect it')
   expect(JSON.parse(readFileSync(settingFile(), 'utf8')).aiModelConfig).toMatchObject({
     normalizedBaseUrl: `${address}/v1`,
     persistApiKey: false,
@@ -128,7 +128,7 @@ test('a model endpoint is tested from the page, and its key is written nowhere',
   expect(filesIn(client.installed.work).filter((file) => readFileSync(file).includes(key))).toEqual([])
 })
 
-test('of five plug-ins, those that work show their tabs, with the page’s own vue and pinia', async () => {
+test("if two of five plug-ins can't be loaded, the settings still show the tabs of the other three", async () => {
   const built = join(client.installed.resources, 'sample-plugin')
   const vite = [join(root, 'node_modules/vite/bin/vite.js'), 'build', '--outDir', built]
   const env = { PATH: process.env.PATH }
@@ -158,7 +158,7 @@ test('of five plug-ins, those that work show their tabs, with the page’s own v
   await button('Clicks: 2').waitFor()
 })
 
-test('an update shows its progress, its failure and its end', async () => {
+test('if the download of an update fails, the settings show an error, and the user can retry', async () => {
   const installer = Buffer.alloc(1024 ** 2, 'x')
   const sha512 = createHash('sha512').update(installer).digest('base64')
   let version = '0.0.1'
@@ -189,18 +189,18 @@ test('an update shows its progress, its failure and its end', async () => {
 
   await openTab('About')
   await button('Check for updates').click()
-  await shown('You are using the latest version')
+  await waitForText('You are using the latest version')
   version = '9.0.0'
   await button('OK').click()
   await button('Check for updates').click()
-  await shown('Version 9.0.0 was found and is being downloaded.')
-  await shown(/^50% · 0.5 MB \/ 1.0 MB/)
+  await waitForText('Version 9.0.0 was found and is being downloaded.')
+  await waitForText(/^50% · 0.5 MB \/ 1.0 MB/)
 
   download?.response.destroy()
-  await shown('Update failed')
+  await waitForText('Update failed')
   await button('Retry').click()
-  await shown(/^50% /)
+  await waitForText(/^50% /)
   download?.finish()
-  await shown('v9.0.0 New update is ready to install')
+  await waitForText('v9.0.0 New update is ready to install')
   expect(await client.page.getByText('Downloading update').count()).toBe(0)
 })

@@ -12,7 +12,8 @@ const folder = mkdtempSync(join(tmpdir(), 'quorvix-shared-'))
 const openedFile = join(folder, 'opened')
 
 /** Returns the addresses that the client has opened in the default browser. */
-const opened = () => (existsSync(openedFile) ? readFileSync(openedFile, 'utf8').trim().split('\n') : [])
+const getOpenedUrls = () =>
+  existsSync(openedFile) ? readFileSync(openedFile, 'utf8').trim().split('\n') : []
 
 let client: SignedInClient
 beforeAll(async () => {
@@ -74,23 +75,23 @@ async function recordFilm(): Promise<Uint8Array<ArrayBuffer>> {
 
 const picture = '<svg xmlns="http://www.w3.org/2000/svg" width="30" height="20"/>'
 
-test('what others have written gives the service no orders', async () => {
+test("links, images and videos that another user has shared can't send commands to the local server", async () => {
   const { page, service } = client
-  const orderBy = (way: string) =>
+  const getDeletionUrl = (way: string) =>
     service.url('/api/robot/market-resource/delete-app', { appId: '1', marketId: '1', way })
-  const foreign = await serveLocally((_request, response) =>
-    response.writeHead(302, { Location: orderBy('redirect') }).end(),
+  const redirectingServer = await serveLocally((_request, response) =>
+    response.writeHead(302, { Location: getDeletionUrl('redirect') }).end(),
   )
   const uploaded = await upload(picture, 'image/svg+xml')
 
   const path = '/api/robot/market-resource/app-detail'
   const card = await shareApp({
-    color: `url(${orderBy('colour')})`,
+    color: `url(${getDeletionUrl('colour')})`,
     useDescription: [
-      `<img src="${orderBy('picture')}">`,
-      `<img src="${foreign.replace('127.0.0.1', 'localhost')}/picture">`,
+      `<img src="${getDeletionUrl('picture')}">`,
+      `<img src="${redirectingServer.replace('127.0.0.1', 'localhost')}/picture">`,
       `<img alt="uploaded" src="${uploaded}">`,
-      `<p><a href="${orderBy('link')}">Order</a> <a href="https://example.com/">Portal</a></p>`,
+      `<p><a href="${getDeletionUrl('link')}">Order</a> <a href="https://example.com/">Portal</a></p>`,
     ].join(''),
   })
   await card.waitFor()
@@ -105,30 +106,30 @@ test('what others have written gives the service no orders', async () => {
   })
   await page.getByText('Order', { exact: true }).click()
   await page.getByText('Portal').click()
-  await vi.waitFor(() => expect(opened()).toEqual(['https://example.com/']))
+  await vi.waitFor(() => expect(getOpenedUrls()).toEqual(['https://example.com/']))
 
   // The page must not contain this address as a link. Open it directly, to check that the client refuses it
   // in this case too.
-  await page.evaluate((address) => window.UtilsManager?.openInBrowser(address), orderBy('browser'))
+  await page.evaluate((address) => window.UtilsManager?.openInBrowser(address), getDeletionUrl('browser'))
   await page.keyboard.press('Escape')
-  const videoPath = orderBy('video')
+  const videoPath = getDeletionUrl('video')
   await service.steer('/test/answer', { path, body: { code: '000000', data: { ...data, videoPath } } })
   await card.click()
   await page.getByText('Portal').waitFor()
 
   const requests: SeenRequest[] = await (await fetch(service.url('/test/requests'))).json()
   expect(requests.map(({ url }) => url).filter((url) => url.includes('delete-app'))).toEqual([])
-  expect(opened()).toEqual(['https://example.com/'])
+  expect(getOpenedUrls()).toEqual(['https://example.com/'])
 })
 
-test('videos play from wherever they stand, and one that is gone says so', async () => {
+test("if a shared robot's video is stored on an external server, the market still plays the video", async () => {
   const { page, service } = client
   const film = await recordFilm()
-  const elsewhere = await serveLocally((request, response) => {
+  const otherServer = await serveLocally((request, response) => {
     if (request.url === '/film') response.setHeader('Content-Type', 'video/webm').end(film)
     else response.writeHead(404).end()
   })
-  const site = elsewhere.replace('127.0.0.1', 'localhost')
+  const site = otherServer.replace('127.0.0.1', 'localhost')
 
   const show = async (videoPath: string) => {
     const body = { code: '000000', data: { appName: 'Bait', videoPath, versionInfoList: [] } }

@@ -14,7 +14,7 @@ let pages: () => Page[]
 let main: Page
 
 /** Sends a request from a page to the client's main process, and returns the response. */
-function invokeShell<C extends InvokeChannel>(
+function invokeMainProcess<C extends InvokeChannel>(
   page: Page,
   channel: C,
   ...args: Parameters<InvokeChannels[C]>
@@ -58,35 +58,39 @@ beforeAll(async () => {
 
 afterAll(client.remove)
 
-test('starts the engine for the first page and relays its port', async () => {
-  await invokeShell(main, 'main_window_onload')
+test("the engine is started when the first page has loaded, and the page receives the engine's port", async () => {
+  await invokeMainProcess(main, 'main_window_onload')
   await waitForEngine()
 })
 
-test('a second start leaves the first and its engine alone', async () => {
+test('if the client is already running, a second start exits with code 0, and the engine keeps running', async () => {
   const second = await client.run()
   expect(second.code).toBe(0)
   expect(await checkPythonRpaProcess(client.confPath)).toBe(true)
-  expect(await invokeShell(main, 'window-is-focused')).toBe(true)
+  expect(await invokeMainProcess(main, 'window-is-focused')).toBe(true)
 })
 
-test('two windows exchange messages, each under its own name', async () => {
-  const open = (url: string) => invokeShell(main, 'ipcCreateWindow', { url, label: 'userform-17' })
+test('a message between windows is only forwarded if it contains the real name of the sending window', async () => {
+  const open = (url: string) => invokeMainProcess(main, 'ipcCreateWindow', { url, label: 'userform-17' })
   await expect(open('https://example.com/')).rejects.toThrow('Only pages of the client')
 
   const id = await open(`${main.url()}?password=hidden`)
   const form = await vi.waitUntil(() => pages().find((page) => page.url().endsWith('hidden')))
   await form.waitForLoadState()
-  await expect.poll(() => form.evaluate(() => history.length), { message: 'no page lies before it' }).toBe(1)
+  await expect
+    .poll(() => form.evaluate(() => history.length), {
+      message: 'the new window has no previous page in its history',
+    })
+    .toBe(1)
   await recordMessages(form)
 
   const order = { from: 'main', target: 'userform-17', type: 'show', data: { secret: 'hidden' } }
-  await invokeShell(main, 'w2w', order)
+  await invokeMainProcess(main, 'w2w', order)
   await vi.waitFor(async () => expect(await getMessages(form)).toEqual([order]))
 
   const answer = { from: 'userform', target: 'main', type: 'userFormSave', data: [1] }
-  await invokeShell(form, 'w2w', { ...answer, from: 'record' })
-  await invokeShell(form, 'w2w', answer)
+  await invokeMainProcess(form, 'w2w', { ...answer, from: 'record' })
+  await invokeMainProcess(form, 'w2w', answer)
   await vi.waitFor(async () => expect(await getMessages(main)).toContainEqual(answer))
   expect(await getMessages(main)).not.toContainEqual({ ...answer, from: 'record' })
 
@@ -95,15 +99,15 @@ test('two windows exchange messages, each under its own name', async () => {
   expect(client.log()).not.toContain('hidden')
 })
 
-test('a window that cannot be loaded leaves its query out of the log', async () => {
+test("if the page of a window can't be loaded, the log doesn't contain the query string of the URL", async () => {
   const url = new URL('missing.html?password=hidden', main.url()).href
-  await invokeShell(main, 'ipcCreateWindow', { url, label: 'logwin' })
+  await invokeMainProcess(main, 'ipcCreateWindow', { url, label: 'logwin' })
   await vi.waitFor(() => expect(client.log()).toContain('Failed to load URL'))
   expect(client.log()).not.toContain('hidden')
   await main.evaluate(() => window.desktopBridge?.ipc.send('window-close', { label: 'logwin' }))
 })
 
-test('reads a file as text, or as its bytes', async () => {
+test("readFile returns the text of a file, or the file's bytes if the encoding is null", async () => {
   const path = `${client.work}/bytes.bin`
   writeFileSync(path, Uint8Array.of(65, 0, 255))
   const read = await main.evaluate(async (file) => {
@@ -113,36 +117,36 @@ test('reads a file as text, or as its bytes', async () => {
   expect(read).toEqual([[65, 0, 255], 'A\0\uFFFD'])
 })
 
-test('says that it cannot protect a secret without a key store', async () => {
-  expect(await invokeShell(main, 'protect-secret', 'sk-1')).toBeNull()
+test('protect-secret returns null if the computer has no key store for encrypting secrets', async () => {
+  expect(await invokeMainProcess(main, 'protect-secret', 'sk-1')).toBeNull()
 })
 
-test('the offline switch starts the client over, and back', async () => {
+test('if the user switches offline mode on or off, the main window reloads and uses the new mode', async () => {
   for (const [channel, offline] of [
     ['enter-offline', true],
     ['exit-offline', false],
   ] as const) {
     const started = main.waitForEvent('load')
-    void invokeShell(main, channel).catch(() => {})
+    void invokeMainProcess(main, channel).catch(() => {})
     await started
     // The page only gets to this state after a new engine has started.
     if (offline) await main.waitForURL('**/index.html#/**')
     else await main.locator('input').first().waitFor()
-    expect(await invokeShell(main, 'get-app-config')).toMatchObject({ offline_mode: offline })
+    expect(await invokeMainProcess(main, 'get-app-config')).toMatchObject({ offline_mode: offline })
   }
 })
 
-test('stays on its own pages', async () => {
+test('if a script tries to open an external website, the main window stays on the current page', async () => {
   const address = main.url()
   await main.evaluate(() => location.assign('https://example.com/'))
   await main.waitForTimeout(300)
   expect(main.url()).toBe(address)
 })
 
-test('a crashed page is loaded again without the questions it had opened, and learns of the running engine', async () => {
+test('if the main page crashes, the client loads the page again and closes the dialogs of running robots', async () => {
   const crashed = main
   const openWindow = async (query: string) => {
-    await invokeShell(main, 'ipcCreateWindow', {
+    await invokeMainProcess(main, 'ipcCreateWindow', {
       url: new URL(`smartcompickmenu.html?${query}`, main.url()).href,
     })
     return vi.waitUntil(() => pages().find((page) => page.url().endsWith(query)))
@@ -160,7 +164,7 @@ test('a crashed page is loaded again without the questions it had opened, and le
   await close(toolbar)
 })
 
-test('stops the engine when the last window closes', async () => {
+test('if the last window is closed, the client stops the engine and exits with code 0', async () => {
   await close(main)
   expect((await ended).code).toBe(0)
   expect(await checkPythonRpaProcess(client.confPath)).toBe(false)
@@ -168,19 +172,22 @@ test('stops the engine when the last window closes', async () => {
 
 test.each([
   ['is missing', undefined],
-  ['is no YAML', 'key: [1'],
-])('says why it cannot start when conf.yaml %s', async (_what, conf) => {
-  const broken = installClient(conf)
-  const { code, output } = await broken.run()
-  expect(code).toBe(1)
-  expect(output).toContain(
-    `FATAL: Failed to load config file at ${broken.resources}/conf.yaml. App cannot start.`,
-  )
-  expect(output).toContain(`无法读取配置文件 ${broken.confPath}`)
-  await broken.remove()
-})
+  ['contains invalid YAML', 'key: [1'],
+])(
+  'if conf.yaml %s, the client exits with an error that contains the path of this file',
+  async (_what, conf) => {
+    const broken = installClient(conf)
+    const { code, output } = await broken.run()
+    expect(code).toBe(1)
+    expect(output).toContain(
+      `FATAL: Failed to load config file at ${broken.resources}/conf.yaml. App cannot start.`,
+    )
+    expect(output).toContain(`无法读取配置文件 ${broken.confPath}`)
+    await broken.remove()
+  },
+)
 
-test('says which work folder it cannot write to', async () => {
+test("if the work folder isn't writable, the client exits with an error that contains the folder's path", async () => {
   const broken = installClient('')
   rmSync(broken.work, { recursive: true })
   writeFileSync(broken.work, 'a file stands in its place')

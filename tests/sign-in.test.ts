@@ -22,7 +22,7 @@ beforeAll(async () => {
 
 afterAll(client.remove)
 
-test('a user signs in, and finds the workspace again after a reload', async () => {
+test('if the user signs in and reloads the page, the same workspace and screen are shown again', async () => {
   await signIn('wrong')
   await page.getByText('The account or the password is wrong').waitFor()
 
@@ -35,7 +35,7 @@ test('a user signs in, and finds the workspace again after a reload', async () =
   expect(page.url()).toContain('#/actuator/scheduleTasks')
 })
 
-test('a workspace without any module says so, and a reload leads back to the sign-in', async () => {
+test('if the user has no permissions in a workspace, a reload opens the sign-in page with "No permission"', async () => {
   await button('专业空间 Professional').click()
   await button('北山科技').click()
   await page.getByText('No permission').waitFor()
@@ -44,7 +44,7 @@ test('a workspace without any module says so, and a reload leads back to the sig
   await page.getByText('No permission').waitFor()
 })
 
-test('offline use starts without an account, and leads back to the sign-in', async () => {
+test('the user can start offline mode without an account, and return to the sign-in page', async () => {
   // Add unsaved work of another user to the session storage. It stays there in offline mode, so the client
   // must not ask whether this work may be lost.
   await page.evaluate(() => sessionStorage.setItem('unsaved ["1","task"]', '{"text":"","replaces":[]}'))

@@ -15,7 +15,7 @@ interface SignInOptions {
 /**
  * The first port that the engine tries. Each test file has its own range of ports, because the files run at
  * the same time: if the engine of one file stops, the engine of another file must not take over its port.
- * `VITEST_POOL_ID` can't be used here, because two files can have the same one.
+ * `VITEST_POOL_ID` can't be used here, because two test files can have the same id.
  */
 const FIRST_PORT = 14_000 + 20 * Number(process.env.VITEST_WORKER_ID ?? 0)
 

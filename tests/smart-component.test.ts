@@ -12,7 +12,7 @@ afterAll(() => client.remove())
 
 const button = (name: string) => client.page.getByRole('button', { name, exact: true })
 
-test('a smart component is asked for, run, mended and saved into the flow', async () => {
+test('if an AI-generated action fails, the user can let the AI fix the code and then insert the action', async () => {
   const { page, service } = client
   const editor = editorOf(page)
   const lines = Array.from({ length: 60 }, (_, line) => print(`line ${line + 1}`))
@@ -21,7 +21,7 @@ test('a smart component is asked for, run, mended and saved into the flow', asyn
   await editor.rows.first().waitFor()
   await editor.flow.evaluate((list) => list.scrollTo(0, 1000))
   await editor.rows.filter({ hasText: 'line 23' }).click({ position: { x: 110, y: 16 } })
-  const place = await scrollTop()
+  const scrollPosition = await scrollTop()
 
   await editor.palette.getByRole('treeitem', { name: 'Smart Component' }).dblclick()
   await page.getByRole('textbox', { name: 'Question' }).fill('Add up my amounts')
@@ -41,7 +41,7 @@ test('a smart component is asked for, run, mended and saved into the flow', asyn
   const row = editor.rows.filter({ hasText: 'Sum of amounts (sample)' })
   await row.waitFor()
   expect(await row.innerText()).toContain('12 yuan, 30 yuan')
-  await expect.poll(scrollTop).toBe(place)
+  await expect.poll(scrollTop).toBe(scrollPosition)
   expect(await page.getByRole('dialog').count()).toBe(0)
   expect(
     await row.evaluate((own) => own.closest('#listwrapper > *')?.previousElementSibling?.textContent),
@@ -59,7 +59,7 @@ test('a smart component is asked for, run, mended and saved into the flow', asyn
   expect(client.errors).toEqual([])
 })
 
-test('an element is picked into the question with the toolbar', async () => {
+test('if the user adds a web element to a question for the AI, the generated code uses this element', async () => {
   const { page, service } = client
   const user = await pickerUser(service)
   await editorOf(page).palette.getByRole('treeitem', { name: 'Smart Component' }).dblclick()

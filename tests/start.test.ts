@@ -41,17 +41,17 @@ beforeAll(async () => {
   }
 })
 
-async function engineRuns(): Promise<void> {
+async function expectEngineRuns(): Promise<void> {
   const browserStart = await fetch(`http://localhost:${pagesPort}/browser`)
   expect(await browserStart.text()).toContain('route_port')
 }
 
-test('opens the client; a second start ends, and an interrupt stops all', async () => {
+test('if the client is already running, a second "npm start" prints a message and exits with code 0', async () => {
   const first = run()
   await vi.waitFor(() => expect(first.output()).toContain('Quorvix runs in'))
   expect(await isServed()).toBe(true)
 
-  await engineRuns()
+  await expectEngineRuns()
 
   const second = run()
   expect(await second.ended).toBe(0)
@@ -63,17 +63,17 @@ test('opens the client; a second start ends, and an interrupt stops all', async 
   expect(await isServed()).toBe(false)
 })
 
-test('the client ends when whoever started it was killed', async () => {
+test('if the script of "npm start" is killed, the client ends too', async () => {
   const { ended, output, end } = run()
   await vi.waitFor(() => expect(output()).toContain('Quorvix runs in'))
-  await engineRuns()
+  await expectEngineRuns()
   end('SIGKILL')
   // `ended` also waits until the client has ended, because the client writes to the same output as the
   // script.
   expect(await ended).toBeNull()
 })
 
-test('says which port another program has taken', async () => {
+test('if another program uses the port for the pages, "npm start" fails and prints the port number', async () => {
   const other = createServer((socket) => socket.end()).listen(pagesPort, 'localhost')
   await once(other, 'listening')
   const { ended, output } = run()

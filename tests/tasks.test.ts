@@ -8,7 +8,7 @@ import { storeRobot } from '../sandbox/engine/test-robots.ts'
 import { startSignedInClient, type SignedInClient } from './signed-in-client.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'quorvix-watched-'))
-const receipt = join(folder, 'receipt.txt')
+const outputFile = join(folder, 'receipt.txt')
 const mailbox = 'first.last@mail.example.com'
 
 let client: SignedInClient
@@ -19,7 +19,7 @@ beforeAll(async () => {
   await client.service.steer('/test/unguarded', {})
   const robot = await storeRobot(client.service, 'Clerk', [
     print('Booked by ', parameter('clerk')),
-    node('File.write_text', { file_path: receipt, content: parameter('clerk') }),
+    node('File.write_text', { file_path: outputFile, content: parameter('clerk') }),
   ])
   await robot.addParameter('clerk', { varValue: 'nobody' })
   await client.service.post('/api/robot/robot-version/publish', {
@@ -37,16 +37,16 @@ afterAll(async () => {
 })
 
 const dialog = (name: string | RegExp) => client.page.getByRole('dialog', { name })
-const editor = () => dialog(/^(Add|Edit) Task$/)
+const taskDialog = () => dialog(/^(Add|Edit) Task$/)
 const button = (within: Locator, name: string) => within.getByRole('button', { name, exact: true })
 const row = (text: string) =>
   client.page.getByRole('row').filter({ has: client.page.getByRole('cell', { name: text, exact: true }) })
-const tick = (label: string) => editor().getByRole('checkbox', { name: label }).check()
-const mode = (label: string) => editor().getByText(label, { exact: true }).first().click()
-const number = (label: string, value: number) =>
-  editor().getByRole('spinbutton', { name: label, exact: true }).fill(String(value))
+const checkBox = (label: string) => taskDialog().getByRole('checkbox', { name: label }).check()
+const selectFrequency = (label: string) => taskDialog().getByText(label, { exact: true }).first().click()
+const enterNumber = (label: string, value: number) =>
+  taskDialog().getByRole('spinbutton', { name: label, exact: true }).fill(String(value))
 
-async function choose(label: string, option: string, within = editor()): Promise<void> {
+async function choose(label: string, option: string, within = taskDialog()): Promise<void> {
   const select = within.getByRole('combobox', { name: label })
   // Wait until the opening animation of the dialog has ended. If the list of options were opened earlier, it
   // would close again.
@@ -67,21 +67,21 @@ async function confirm(shown: Locator, name: string): Promise<void> {
 
 async function beginTask(name: string, type: string): Promise<void> {
   await button(client.page.locator('main'), 'Add Task').click()
-  await editor().getByLabel('Task Name').fill(name)
-  await button(editor(), 'Add Application').click()
+  await taskDialog().getByLabel('Task Name').fill(name)
+  await button(taskDialog(), 'Add Application').click()
   await dialog('Select Application').getByLabel('Clerk').check()
   await confirm(dialog('Select Application'), 'OK')
   await choose('Trigger Method', `${type} Trigger`)
 }
 
 async function watchFolder(): Promise<void> {
-  await editor().getByLabel('Watch Folder').fill(folder)
-  await editor().getByLabel('File Type').fill('.csv，.xlsx')
-  await tick('Create')
+  await taskDialog().getByLabel('Watch Folder').fill(folder)
+  await taskDialog().getByLabel('File Type').fill('.csv，.xlsx')
+  await checkBox('Create')
 }
 
 async function addMailbox(): Promise<void> {
-  await button(editor(), 'Email Management').click()
+  await button(taskDialog(), 'Email Management').click()
   await button(dialog('Email Management'), 'Add Email').click()
   const account = dialog('Add Email')
   await choose('Email Server', 'Custom Email', account)
@@ -97,7 +97,7 @@ async function addMailbox(): Promise<void> {
 
 /** Returns the values that the fields of the task dialog display. */
 const shownValues = () =>
-  editor()
+  taskDialog()
     .locator('input:not([role=combobox]), .ant-select-selection-item')
     .evaluateAll((fields) =>
       fields.map((field) =>
@@ -111,8 +111,8 @@ async function storedTasks(name: string) {
 }
 
 const atHalfPastNine = async () => {
-  await number('Hours', 9)
-  await number('Minutes', 30)
+  await enterNumber('Hours', 9)
+  await enterNumber('Minutes', 30)
 }
 const weekday = (name: string) => choose('day of the week', name)
 
@@ -122,13 +122,13 @@ test.each<[name: string, type: string, taskJson: object, fill: () => Promise<voi
     'Manual',
     {},
     async () => {
-      await tick('Task Timeout')
-      await number('Minutes', 20)
-      await editor().getByRole('combobox', { name: 'Exception' }).press('ArrowDown')
+      await checkBox('Task Timeout')
+      await enterNumber('Minutes', 20)
+      await taskDialog().getByRole('combobox', { name: 'Exception' }).press('ArrowDown')
       await client.page.getByPlaceholder('0 (no retry)').first().click()
       await client.page.keyboard.type('3')
-      await editor().getByText('Retry 3 time(s), then abort the task').waitFor()
-      await editor().getByLabel('Task Name').click()
+      await taskDialog().getByText('Retry 3 time(s), then abort the task').waitFor()
+      await taskDialog().getByLabel('Task Name').click()
     },
   ],
   [
@@ -136,7 +136,7 @@ test.each<[name: string, type: string, taskJson: object, fill: () => Promise<voi
     'Scheduled',
     { frequency_flag: 'regular', time_expression: '2099-01-02 03:04:05' },
     async () => {
-      const moment = editor().getByPlaceholder('Select date').first()
+      const moment = taskDialog().getByPlaceholder('Select date').first()
       await moment.click()
       // Type the date without clicking OK in the calendar.
       await moment.fill('2099-01-02 03:04:05')
@@ -147,8 +147,8 @@ test.each<[name: string, type: string, taskJson: object, fill: () => Promise<voi
     'Scheduled',
     { frequency_flag: 'minutes', minutes: 45 },
     async () => {
-      await mode('Every minute')
-      await number('Minutes', 45)
+      await selectFrequency('Every minute')
+      await enterNumber('Minutes', 45)
     },
   ],
   [
@@ -156,7 +156,7 @@ test.each<[name: string, type: string, taskJson: object, fill: () => Promise<voi
     'Scheduled',
     { frequency_flag: 'hours', minutes: 30, hours: 9 },
     async () => {
-      await mode('Every hour')
+      await selectFrequency('Every hour')
       await atHalfPastNine()
     },
   ],
@@ -165,9 +165,9 @@ test.each<[name: string, type: string, taskJson: object, fill: () => Promise<voi
     'Scheduled',
     { frequency_flag: 'days', minutes: 1, hours: 23 },
     async () => {
-      await mode('Every hour')
-      await number('Hours', 24)
-      await mode('Every day')
+      await selectFrequency('Every hour')
+      await enterNumber('Hours', 24)
+      await selectFrequency('Every day')
     },
   ],
   [
@@ -175,7 +175,7 @@ test.each<[name: string, type: string, taskJson: object, fill: () => Promise<voi
     'Scheduled',
     { frequency_flag: 'weeks', minutes: 30, hours: 9, weeks: [4] },
     async () => {
-      await mode('Every week')
+      await selectFrequency('Every week')
       await weekday('Friday')
       await atHalfPastNine()
     },
@@ -185,8 +185,8 @@ test.each<[name: string, type: string, taskJson: object, fill: () => Promise<voi
     'Scheduled',
     { frequency_flag: 'months', minutes: 1, hours: 1, weeks: [0], months: [5] },
     async () => {
-      await mode('Every month')
-      await number('Month', 5)
+      await selectFrequency('Every month')
+      await enterNumber('Month', 5)
       await weekday('Monday')
     },
   ],
@@ -195,8 +195,8 @@ test.each<[name: string, type: string, taskJson: object, fill: () => Promise<voi
     'Scheduled',
     { frequency_flag: 'advance', cron_expression: '0 9 * * */7' },
     async () => {
-      await mode('Advanced')
-      await editor().getByLabel('Weekday', { exact: true }).fill('*/7')
+      await selectFrequency('Advanced')
+      await taskDialog().getByLabel('Weekday', { exact: true }).fill('*/7')
     },
   ],
   [
@@ -205,7 +205,7 @@ test.each<[name: string, type: string, taskJson: object, fill: () => Promise<voi
     { directory: folder, relative_sub_path: false, events: ['create'], files_or_type: ['.csv', '.xlsx'] },
     async () => {
       await watchFolder()
-      await editor().getByLabel('File Type').fill('.csv,.xlsx')
+      await taskDialog().getByLabel('File Type').fill('.csv,.xlsx')
     },
   ],
   [
@@ -228,7 +228,7 @@ test.each<[name: string, type: string, taskJson: object, fill: () => Promise<voi
     async () => {
       await addMailbox()
       await choose('Email Account', mailbox)
-      await editor().getByLabel('Email subject contains').fill('Invoice')
+      await taskDialog().getByLabel('Email subject contains').fill('Invoice')
     },
   ],
   [
@@ -236,32 +236,35 @@ test.each<[name: string, type: string, taskJson: object, fill: () => Promise<voi
     'Hotkey',
     { shortcuts: ['ctrl', 'alt', 'F5'] },
     async () => {
-      await tick('Ctrl')
-      await tick('Alt')
+      await checkBox('Ctrl')
+      await checkBox('Alt')
       await choose('Key Value', 'F5')
     },
   ],
-])('a task %s is created, opened again, changed and deleted', async (name, type, settings, fill) => {
-  await beginTask(name, type)
-  await fill()
-  const entered = await shownValues()
-  await confirm(editor(), 'Confirm')
-  const taskJson = JSON.stringify(settings)
-  expect(await storedTasks(name)).toMatchObject([{ taskJson }])
+])(
+  'if a scheduled task with the trigger "%s" is saved and reopened, its form shows the same settings',
+  async (name, type, settings, fill) => {
+    await beginTask(name, type)
+    await fill()
+    const entered = await shownValues()
+    await confirm(taskDialog(), 'Confirm')
+    const taskJson = JSON.stringify(settings)
+    expect(await storedTasks(name)).toMatchObject([{ taskJson }])
 
-  await button(row(name), 'Edit').click()
-  await expect.poll(shownValues).toEqual(entered)
-  await editor().getByLabel('Task Name').fill(`${name} 2`)
-  await confirm(editor(), 'Confirm')
-  expect(await storedTasks(name)).toMatchObject([{ name: `${name} 2`, taskJson }])
+    await button(row(name), 'Edit').click()
+    await expect.poll(shownValues).toEqual(entered)
+    await taskDialog().getByLabel('Task Name').fill(`${name} 2`)
+    await confirm(taskDialog(), 'Confirm')
+    expect(await storedTasks(name)).toMatchObject([{ name: `${name} 2`, taskJson }])
 
-  await button(row(`${name} 2`), 'Delete').click()
-  await confirm(client.page.getByRole('dialog'), 'OK')
-  await row(`${name} 2`).waitFor({ state: 'detached' })
-  expect(await storedTasks(name)).toEqual([])
-})
+    await button(row(`${name} 2`), 'Delete').click()
+    await confirm(client.page.getByRole('dialog'), 'OK')
+    await row(`${name} 2`).waitFor({ state: 'detached' })
+    expect(await storedTasks(name)).toEqual([])
+  },
+)
 
-test('a calendar marks today, and goes on from what was typed', async () => {
+test('if the user types a date and then selects an hour in the calendar, the typed date is kept', async () => {
   const { page } = client
   const calendar = page.locator('.ant-picker-dropdown:visible')
   const day = (date: string) => calendar.getByTitle(date, { exact: true }).first()
@@ -270,7 +273,7 @@ test('a calendar marks today, and goes on from what was typed', async () => {
   const ok = button(calendar, 'Ok')
 
   await beginTask('Dates', 'Scheduled')
-  const moment = editor().getByPlaceholder('Select date').first()
+  const moment = taskDialog().getByPlaceholder('Select date').first()
   async function enter(typed: string, ...clicked: Locator[]): Promise<string> {
     await moment.click()
     await moment.fill(typed)
@@ -290,7 +293,7 @@ test('a calendar marks today, and goes on from what was typed', async () => {
   expect(await enter('2098/1/5 9:30', hour('10'), ok)).toBe('2098-01-05 10:30:00')
   expect(await enter('2097/1/5 9', hour('10'), ok)).toBe('2097-01-05 10:00:00')
   expect(await enter('', ok)).toBe('')
-  await confirm(editor(), 'Cancel')
+  await confirm(taskDialog(), 'Cancel')
 
   await page.getByText('Execution Records').click()
   const [start, end] = [page.getByPlaceholder('Start date'), page.getByPlaceholder('End date')]
@@ -315,24 +318,24 @@ test('a calendar marks today, and goes on from what was typed', async () => {
   await page.getByText('Schedule Tasks', { exact: true }).click()
 })
 
-test('a file in a watched folder starts a published robot, and the record shows its run', async () => {
+test('if a new file appears in a watched folder, the scheduled task starts its robot', async () => {
   const { page } = client
   await beginTask('Bookings', 'File')
   await watchFolder()
-  await button(editor(), 'Configuration Parameters').click()
+  await button(taskDialog(), 'Configuration Parameters').click()
   await page.getByRole('textbox', { name: 'clerk' }).fill('Ada')
   await confirm(dialog('Parameter Configuration'), 'OK')
   const watched = page.waitForResponse(
     (answer) => answer.url().endsWith('/trigger/task/notify') && answer.status() === 200,
   )
-  await confirm(editor(), 'Confirm')
+  await confirm(taskDialog(), 'Confirm')
   await watched
 
   writeFileSync(join(folder, 'orders.csv'), '1,2')
   await page.getByRole('dialog').getByText('Bookings').waitFor()
   const log = page.getByRole('dialog').filter({ hasText: 'Booked by Ada' })
   await confirm(log, 'Close')
-  expect(readFileSync(receipt, 'utf8')).toBe('Ada')
+  expect(readFileSync(outputFile, 'utf8')).toBe('Ada')
 
   await page.getByText('Execution Records').click()
   await row('Bookings').getByText('Plan Completed').waitFor()
@@ -345,16 +348,16 @@ test('a file in a watched folder starts a published robot, and the record shows 
   expect(client.errors).toEqual([])
 })
 
-test("leaves no mailbox's code in the browser's profile", async () => {
+test("no file in the browser's profile contains the password of a mailbox that the user has added", async () => {
   // Stop the client first, because the browser writes some of its data only when it's closed.
   await client.installed.stop()
   const profile = join(client.installed.work, 'chromium')
   const files = readdirSync(profile, { recursive: true, withFileTypes: true }).filter((entry) =>
     entry.isFile(),
   )
-  const holders = files.filter((file) =>
+  const filesWithPassword = files.filter((file) =>
     readFileSync(join(file.parentPath, file.name)).includes('opensesame'),
   )
-  expect(holders.map(({ name }) => name)).toEqual([])
+  expect(filesWithPassword.map(({ name }) => name)).toEqual([])
   expect(files.length).toBeGreaterThan(10)
 })

@@ -11,7 +11,7 @@ let tray: Awaited<ReturnType<typeof trayOf>>
 
 const findMain = () => pages().find((page) => page.url().endsWith('/boot.html'))
 
-const invokeShell = (channel: InvokeChannel, argument?: unknown) =>
+const invokeMainProcess = (channel: InvokeChannel, argument?: unknown) =>
   main.evaluate(
     ([name, value]) => Reflect.apply(window.desktopBridge!.ipc.invoke, undefined, [name, value]),
     [channel, argument] as const,
@@ -33,17 +33,17 @@ beforeAll(async () => {
 
 afterAll(client.remove)
 
-test('the normal menu and the icon hide and show the main window', async () => {
+test('the tray menu can hide the main window, and a click on the tray icon shows the window again', async () => {
   await expect.poll(tray.entries).toEqual(['Show', 'Hide', 'Quit'])
   await tray.choose('Hide')
-  await vi.waitFor(async () => expect(await invokeShell('window-is-focused')).toBe(false))
+  await vi.waitFor(async () => expect(await invokeMainProcess('window-is-focused')).toBe(false))
   await tray.icon.click()
-  await vi.waitFor(async () => expect(await invokeShell('window-is-focused')).toBe(true))
+  await vi.waitFor(async () => expect(await invokeMainProcess('window-is-focused')).toBe(true))
 })
 
-test('in scheduling mode the tray hands on what its user has confirmed, and waits for the answer', async () => {
+test('in scheduling mode, the tray menu only stops the running task if the user confirms a dialog', async () => {
   const heard = () => main.evaluate(() => Reflect.get(window, 'heard'))
-  await invokeShell('tray_change', { mode: 'scheduling', status: 'busy' })
+  await invokeMainProcess('tray_change', { mode: 'scheduling', status: 'busy' })
   const busy = [
     'Scheduling mode (running)',
     'Stop the running task',
@@ -62,18 +62,18 @@ test('in scheduling mode the tray hands on what its user has confirmed, and wait
   await main.evaluate(() => window.desktopBridge?.ipc.send('window-hide'))
   await tray.choose('Leave scheduling mode')
   await tray.answerBox('Leave scheduling mode', 'OK')
-  await expect.poll(() => invokeShell('window-is-focused')).toBe(true)
+  await expect.poll(() => invokeMainProcess('window-is-focused')).toBe(true)
   await expect.poll(heard).toEqual(['stop_task', 'exit_scheduling_mode'])
   expect(await tray.entries()).toEqual(busy)
-  await invokeShell('tray_change', { mode: 'normal' })
+  await invokeMainProcess('tray_change', { mode: 'normal' })
   await expect.poll(tray.entries).toContain('Show')
 })
 
-test('Show brings back a main window that was closed while others keep the client; those of one name close together', async () => {
+test('"Show" in the tray menu opens a new main window if only the log windows are still open', async () => {
   const logs = () => pages().filter((page) => page.url().includes('/logwin.html'))
   const openLog = { url: new URL('/logwin.html', main.url()).href, label: 'logwin' }
-  await invokeShell('ipcCreateWindow', openLog)
-  await invokeShell('ipcCreateWindow', openLog)
+  await invokeMainProcess('ipcCreateWindow', openLog)
+  await invokeMainProcess('ipcCreateWindow', openLog)
   await expect.poll(logs).toHaveLength(2)
   await main.evaluate(() => window.desktopBridge?.ipc.send('window-destroy'))
   await expect.poll(() => main.isClosed()).toBe(true)

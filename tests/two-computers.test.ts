@@ -72,29 +72,29 @@ const waitForNewVersion = () => expect.poll(() => atOffice().outline()).toHaveLe
 
 test.each<[string, () => Promise<unknown>]>([
   [
-    'another tab',
+    'opening another tab',
     async () => {
       await showEntry('Other')
       await atOffice().tab('Other').and(office.page.locator('[aria-selected=true]')).waitFor()
     },
   ],
   [
-    'Save',
+    'a click on Save',
     async () => {
       await atOffice().tool('Save').click()
       await office.page.getByText('Saved successfully').first().waitFor()
     },
   ],
   [
-    'Run',
+    'a click on Run',
     async () => {
       await atOffice().tool('Run').click()
       await waitForNewVersion()
     },
   ],
-  ['the way back', () => atOffice().leave()],
+  ['closing the editor', () => atOffice().leave()],
   [
-    'the end of the client',
+    'quitting the client',
     async () => {
       const { choose } = await trayOf(office.pages)
       await Promise.all([office.page.waitForEvent('close'), choose('Quit')])
@@ -102,14 +102,14 @@ test.each<[string, () => Promise<unknown>]>([
       officePort = await portOf(office)
     },
   ],
-])('%s leaves alone what was saved at home', async (way, press) => {
+])('if a robot was changed on another computer, %s does not overwrite this change', async (way, act) => {
   const stored = await changeAtHome(way)
   await advanceClock()
-  await press()
+  await act()
   expect(await stored()).toHaveLength(2)
 })
 
-test('what is unsaved at the office gives way, and is not left without a question: undo brings it back', async () => {
+test('if a newer version from another computer replaces unsaved changes, Undo restores these changes', async () => {
   const { page } = office
   const stored = await changeAtHome('Unsaved')
   await atOffice().chooseInMenu(0, 'Delete')
@@ -125,7 +125,7 @@ test('what is unsaved at the office gives way, and is not left without a questio
   await expect.poll(stored, { timeout: 10_000 }).toEqual([])
 })
 
-test('a row from home finds its element at the office, also while the console refuses for a moment', async () => {
+test('if another computer adds an action and its UI element, the editor shows the action without an error', async () => {
   const { page, service } = office
   const { robotId, save } = await storeRobot(service, 'Element', [print('One.')])
   await page.evaluate(() => (location.hash = '#/designer/projectManagement/projectCreated'))
@@ -151,7 +151,7 @@ test('a row from home finds its element at the office, also while the console re
   await atOffice().tool('Undo').click()
 })
 
-test('words that are typed at the office never mix with code that was written at home', async () => {
+test("if a Python module was changed on another computer, its code isn't mixed with newly typed text", async () => {
   const { page, service } = office
   const { robotId, addModule } = await storeRobot(service, 'Code')
   const moduleId = await addModule('tax', 'rate = 1\n')

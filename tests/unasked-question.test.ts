@@ -21,7 +21,7 @@ afterAll(async () => {
 const hasKeyboard = (page: Page) =>
   page.evaluate(() => window.desktopBridge?.ipc.invoke('window-is-focused') ?? false)
 
-test('the question of a scheduled robot leaves the keyboard to whoever types, and can be answered', async () => {
+test('if a scheduled robot asks a question, its dialog does not take the focus from the main window', async () => {
   const { page, service } = client
   const { robotId } = await storeRobot(service, 'Asking', [node('Dialog.input_box', { answer: 'reply' })])
   const version = { robotId, name: 'Asking', version: 1, enableLastVersion: true }

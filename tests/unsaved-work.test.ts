@@ -64,7 +64,7 @@ async function showSmartComponent(): Promise<void> {
 }
 
 const works: Record<string, Work> = {
-  'an edited flow, typed code and an open cell': {
+  'changes in a flow, a Python module and a table cell': {
     async begin() {
       const { page } = client
       await openRobot(print('One.'))
@@ -103,13 +103,13 @@ const works: Record<string, Work> = {
     },
     end: async () => {},
   },
-  'a dialog with a typed text': {
+  'text in a dialog': {
     begin: () => showTasks().then(() => taskName().fill('Nightly')),
     find: showTasks,
     isThere: () => expect.poll(() => taskName().inputValue()).toBe('Nightly'),
     end: () => dialog('Add Task').getByRole('button', { name: 'Cancel' }).click(),
   },
-  "a smart component's question": {
+  'a question for a smart component': {
     async begin() {
       await openRobot()
       await showSmartComponent()
@@ -133,7 +133,7 @@ const works: Record<string, Work> = {
     isThere: async () => (await client.subWindow('record')).getByRole('button', { name: 'Done' }).waitFor(),
     end: async () => clickToClose((await client.subWindow('record')).getByRole('button', { name: 'Done' })),
   },
-  "a robot's open question": {
+  'an answer to a question of a running robot': {
     async begin() {
       await openRobot(node('Dialog.input_box'))
       await editor().tool('Run').click()
@@ -153,12 +153,12 @@ const signInPage = '**/boot.html?code=401'
 
 /** All ways to leave unsaved work, and what the user has to do afterwards to return to it. */
 const ways: Record<string, { leave(): Promise<unknown>; comeBack(): Promise<unknown> }> = {
-  'another screen': {
+  'opens another screen': {
     leave: () =>
       client.page.evaluate(() => void (location.hash = '#/designer/componentManagement/componentCreated')),
     comeBack: async () => {},
   },
-  'another page': {
+  'opens another page': {
     leave: () =>
       client.page.evaluate(() => {
         document.title = 'The page before'
@@ -169,7 +169,7 @@ const ways: Record<string, { leave(): Promise<unknown>; comeBack(): Promise<unkn
         () => document.title !== 'The page before' && /index\.html#\/\w+\/\w+/.test(location.href),
       ),
   },
-  'the end of the client': {
+  'quits the client': {
     async leave() {
       const tray = await waitUntil('the tray', () =>
         client.pages().find((page) => page.url().endsWith('#tray')),
@@ -178,7 +178,7 @@ const ways: Record<string, { leave(): Promise<unknown>; comeBack(): Promise<unkn
     },
     comeBack: () => client.restart(),
   },
-  'a new sign-in': {
+  'has to sign in again': {
     leave: () => client.endSession(),
     async comeBack() {
       await client.page.waitForURL(signInPage)
@@ -187,63 +187,70 @@ const ways: Record<string, { leave(): Promise<unknown>; comeBack(): Promise<unkn
   },
 }
 
-type Outcome = 'stays' | 'asks' | 'comes back'
+/**
+ * What happens when the user leaves unsaved work: the work stays open, the client asks whether the work may
+ * be lost, or the client restores the work when the user returns.
+ */
+type Outcome = 'stays open' | 'asks' | 'is restored'
 
 const outcomes: Record<string, Record<string, Outcome>> = {
-  'an edited flow, typed code and an open cell': {
-    'another screen': 'comes back',
-    'another page': 'comes back',
-    'the end of the client': 'comes back',
-    'a new sign-in': 'comes back',
+  'changes in a flow, a Python module and a table cell': {
+    'opens another screen': 'is restored',
+    'opens another page': 'is restored',
+    'quits the client': 'is restored',
+    'has to sign in again': 'is restored',
   },
-  'a dialog with a typed text': {
-    'another screen': 'stays',
-    'another page': 'comes back',
-    'the end of the client': 'asks',
-    'a new sign-in': 'comes back',
+  'text in a dialog': {
+    'opens another screen': 'stays open',
+    'opens another page': 'is restored',
+    'quits the client': 'asks',
+    'has to sign in again': 'is restored',
   },
-  "a smart component's question": {
-    'another screen': 'asks',
-    'another page': 'asks',
-    'the end of the client': 'asks',
-    'a new sign-in': 'comes back',
+  'a question for a smart component': {
+    'opens another screen': 'asks',
+    'opens another page': 'asks',
+    'quits the client': 'asks',
+    'has to sign in again': 'is restored',
   },
   'a recording': {
-    'another screen': 'stays',
-    'another page': 'comes back',
-    'the end of the client': 'asks',
-    'a new sign-in': 'comes back',
+    'opens another screen': 'stays open',
+    'opens another page': 'is restored',
+    'quits the client': 'asks',
+    'has to sign in again': 'is restored',
   },
-  "a robot's open question": {
-    'another screen': 'stays',
-    'another page': 'asks',
-    'the end of the client': 'asks',
-    'a new sign-in': 'stays',
+  'an answer to a question of a running robot': {
+    'opens another screen': 'stays open',
+    'opens another page': 'asks',
+    'quits the client': 'asks',
+    'has to sign in again': 'stays open',
   },
 }
 
-describe.each(Object.entries(works))('%s', (name, work) => {
-  test.each(Object.entries(ways))('and %s', async (way, { leave, comeBack }) => {
-    const outcome = outcomes[name]?.[way]
-    await work.begin()
-    await leave()
-    if (outcome === 'asks') {
-      const asked = client.page.getByRole('dialog').filter({ hasText: 'will be lost' })
-      await asked.getByRole('button', { name: 'Cancel' }).click()
-      await asked.waitFor({ state: 'hidden' })
-    }
-    if (outcome === 'comes back') {
-      await comeBack()
-      await work.find()
-    }
-    await work.isThere()
-    await work.end()
-    // The unsaved work has delayed the sign-in page, so this page only opens now.
-    if (outcome === 'stays' && way === 'a new sign-in') await comeBack()
-  })
+describe.each(Object.entries(works))('unsaved work: %s', (name, work) => {
+  test.each(Object.entries(ways))(
+    'unsaved work is not lost if the user %s',
+    async (way, { leave, comeBack }) => {
+      const outcome = outcomes[name]?.[way]
+      await work.begin()
+      await leave()
+      if (outcome === 'asks') {
+        const asked = client.page.getByRole('dialog').filter({ hasText: 'will be lost' })
+        await asked.getByRole('button', { name: 'Cancel' }).click()
+        await asked.waitFor({ state: 'hidden' })
+      }
+      if (outcome === 'is restored') {
+        await comeBack()
+        await work.find()
+      }
+      await work.isThere()
+      await work.end()
+      // The unsaved work has delayed the sign-in page, so this page only opens now.
+      if (outcome === 'stays open' && way === 'has to sign in again') await comeBack()
+    },
+  )
 })
 
-test("the X of the window ends the client over a robot's question, once the user has agreed", async () => {
+test("if a robot's question is open, closing the main window shows a warning before the client quits", async () => {
   const { page } = client
   await storeRobot(client.service, 'Asker', [node('Dialog.input_box')])
   await page.evaluate(() => (location.hash = '#/designer/projectManagement/projectCreated'))

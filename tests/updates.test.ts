@@ -41,7 +41,7 @@ afterAll(async () => {
   feed.close()
 })
 
-test('finds an update, downloads it, and installs it once the engine has stopped', async () => {
+test('an update of the client is installed only after the engine has stopped', async () => {
   const program = join(client.resources, 'Quorvix.AppImage')
   writeFileSync(program, 'old')
   const ended = client.run({ APPIMAGE: program, XDG_CACHE_HOME: client.work, RESOURCES: client.resources })

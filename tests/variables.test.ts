@@ -8,6 +8,7 @@ let client: SignedInClient
 beforeAll(async () => void (client = await startSignedInClient()))
 afterAll(() => client.remove())
 
+/** Texts and references with similar names, which must stay the same when a variable is renamed. */
 const lookAlikes = [
   { type: 'other', value: 'g_variable p_variable' },
   variable('p_variable'),
@@ -20,7 +21,7 @@ const message = (globalName: string, parameterName: string) => [
   ...lookAlikes,
 ]
 
-test('a new name reaches the uses of a variable or parameter, and nothing else', async () => {
+test("if the user renames a global variable, flows that aren't open also use the new name", async () => {
   const { page, service } = client
   const editor = editorOf(page)
   const flow = () => [print(...message('g_variable', 'p_variable'))]

@@ -40,9 +40,9 @@ async function storedAtoms(): Promise<number> {
   return nodes.length
 }
 
-const sendToShell = (channel: SendChannel) =>
+const sendToMainProcess = (channel: SendChannel) =>
   client.page.evaluate((name) => Reflect.apply(window.desktopBridge!.ipc.send, undefined, [name]), channel)
-const invokeShell = (channel: InvokeChannel) =>
+const invokeMainProcess = (channel: InvokeChannel) =>
   client.page.evaluate(
     (name) => void Reflect.apply(window.desktopBridge!.ipc.invoke, undefined, [name]),
     channel,
@@ -53,19 +53,20 @@ async function quitByTray(): Promise<void> {
   await tray.getByRole('menuitem', { name: 'Quit' }).click()
 }
 
-const question = () => client.page.getByRole('dialog').filter({ hasText: 'Save failed' })
+const saveFailedDialog = () => client.page.getByRole('dialog').filter({ hasText: 'Save failed' })
 const waitUntilEditorIsClosed = () => editorOf(client.page).flow.waitFor({ state: 'detached' })
 
 const ways: Record<string, () => Promise<unknown>> = {
-  "the mouse's back button": () => client.page.goBack(),
-  'another screen': () => client.page.evaluate(() => void (location.hash = '#/actuator/robots')),
-  "the title bar's X": () => client.page.getByRole('button', { name: 'Close', exact: true }).click(),
-  "the system's X": () => client.page.close({ runBeforeUnload: true }),
-  'another page': () => client.page.evaluate(() => void (location.href = '/boot.html')),
-  'the end of offline use': () => invokeShell('exit-offline'),
+  'a click on the back button of the mouse': () => client.page.goBack(),
+  'a switch to another screen': () => client.page.evaluate(() => void (location.hash = '#/actuator/robots')),
+  'a click on the close button of the title bar': () =>
+    client.page.getByRole('button', { name: 'Close', exact: true }).click(),
+  'a click on the close button of the operating system': () => client.page.close({ runBeforeUnload: true }),
+  'the navigation to another page': () => client.page.evaluate(() => void (location.href = '/boot.html')),
+  'the end of offline mode': () => invokeMainProcess('exit-offline'),
 }
 
-describe('after a failed save the user can stay, and nothing is gone', () => {
+describe("the unsaved changes of a robot can't be saved", () => {
   beforeAll(async () => {
     await insertUnsaved('Kept')
     await client.service.steer('/test/answer', { path: SAVE, status: 500 })
@@ -78,52 +79,57 @@ describe('after a failed save the user can stay, and nothing is gone', () => {
   test.each(
     Object.entries({
       ...ways,
-      "the tray's Quit": async () => {
-        await invokeShell('window-minimize')
+      'a click on Quit in the tray menu': async () => {
+        await invokeMainProcess('window-minimize')
         await quitByTray()
       },
-      "an update's installer": () => sendToShell('quit-and-install-updates'),
+      'the command to install an update': () => sendToMainProcess('quit-and-install-updates'),
     }),
-  )('%s', async (_way, leave) => {
+  )('if saving fails after %s, the editor stays open and keeps the unsaved changes', async (_way, leave) => {
     await leave()
-    await question().getByRole('button', { name: 'Cancel' }).click()
-    await question().waitFor({ state: 'hidden' })
+    await saveFailedDialog().getByRole('button', { name: 'Cancel' }).click()
+    await saveFailedDialog().waitFor({ state: 'hidden' })
     expect(await client.page.evaluate(() => window.WindowManager?.isMinimized())).toBe(false)
     await expect.poll(() => client.page.url()).toContain('#/arrange/editorPage?')
     expect(await editorOf(client.page).outline()).toHaveLength(2)
   })
 })
 
-test.each(Object.entries({ ...ways, "the toolbar's back button": () => editorOf(client.page).leave() }))(
-  '%s saves first',
-  async (way, leave) => {
-    await insertUnsaved(way)
-    await leave()
-    await waitUntilEditorIsClosed()
-    await client.page.waitForURL(/index\.html#\/\w+\/\w+/)
-    expect(await storedAtoms()).toBe(2)
-  },
-)
+test.each(
+  Object.entries({
+    ...ways,
+    'a click on the back button of the toolbar': () => editorOf(client.page).leave(),
+  }),
+)('after %s, the client saves all changes before the editor closes', async (way, leave) => {
+  await insertUnsaved(way)
+  await leave()
+  await waitUntilEditorIsClosed()
+  await client.page.waitForURL(/index\.html#\/\w+\/\w+/)
+  expect(await storedAtoms()).toBe(2)
+})
 
-describe('what is written for a smart component is dropped only when the user agrees', () => {
-  const ownQuestion = () => client.page.getByRole('textbox', { name: 'Question' })
+describe('the user has typed a question for the AI', () => {
+  const componentQuestion = () => client.page.getByRole('textbox', { name: 'Question' })
   const answer = (name: string) => client.page.getByRole('dialog').getByRole('button', { name }).click()
 
   beforeAll(async () => {
     await insertUnsaved('Smart')
     await editorOf(client.page).palette.getByRole('treeitem', { name: 'Smart Component' }).dblclick()
-    await ownQuestion().fill('Add up my amounts')
+    await componentQuestion().fill('Add up my amounts')
   })
 
-  test.each(Object.entries({ ...ways, "the tray's Quit": quitByTray }))('%s', async (_way, leave) => {
-    await leave()
-    await answer('Cancel')
-    await client.page.getByRole('dialog').waitFor({ state: 'hidden' })
-    await expect.poll(() => client.page.url()).toContain('#/arrange/smartComponent?')
-    expect(await ownQuestion().innerText()).toBe('Add up my amounts')
-  })
+  test.each(Object.entries({ ...ways, 'a click on Quit in the tray menu': quitByTray }))(
+    'after %s, the client asks for confirmation before it discards an unsent question for the AI',
+    async (_way, leave) => {
+      await leave()
+      await answer('Cancel')
+      await client.page.getByRole('dialog').waitFor({ state: 'hidden' })
+      await expect.poll(() => client.page.url()).toContain('#/arrange/smartComponent?')
+      expect(await componentQuestion().innerText()).toBe('Add up my amounts')
+    },
+  )
 
-  test('and then at once', async () => {
+  test('if the user confirms discarding an unsent question for the AI, the client returns to the editor', async () => {
     await client.page.getByRole('button', { name: 'Cancel' }).click()
     await answer('Confirm')
     await editorOf(client.page).flow.waitFor()
@@ -131,46 +137,46 @@ describe('what is written for a smart component is dropped only when the user ag
   })
 })
 
-test('a session that has run out leads to the sign-in, and nothing holds the page', async () => {
+test('if the session has expired, the sign-in page opens even if a robot has unsaved changes', async () => {
   await insertUnsaved('Too late')
   const body = { code: '401', message: 'Sign in again' }
   await client.service.steer('/test/answer', { path: SAVE, body })
-  await ways["the mouse's back button"]!()
+  await ways['a click on the back button of the mouse']!()
   await client.page.waitForURL('**/boot.html?code=401')
   await client.service.steer('/test/reset', {})
 })
 
-test('whoever ends the client then is asked first, until the robot is open again', async () => {
-  async function isAsked(end: () => Promise<unknown>): Promise<void> {
+test('if the user quits after the session has expired, the client first warns about unsaved changes', async () => {
+  async function expectQuestion(end: () => Promise<unknown>): Promise<void> {
     await end()
     const asked = client.page.getByRole('dialog').filter({ hasText: 'will be lost' })
     await asked.getByRole('button', { name: 'Cancel' }).click()
     await asked.waitFor({ state: 'hidden' })
   }
   await client.page.getByPlaceholder('Enter account').waitFor()
-  await isAsked(quitByTray)
-  await isAsked(ways["the title bar's X"]!)
+  await expectQuestion(quitByTray)
+  await expectQuestion(ways['a click on the close button of the title bar']!)
   // This message has the same effect as a click on the operating system's close button: the main process asks
   // the page whether the window may be closed.
-  await isAsked(() =>
+  await expectQuestion(() =>
     client.page.evaluate(() => window.desktopBridge?.ipc.send('window-close', { confirm: true })),
   )
   await client.signIn()
-  await isAsked(quitByTray)
+  await expectQuestion(quitByTray)
   await editorOf(client.page).open(robot.robotId)
   await expect.poll(() => editorOf(client.page).outline()).toHaveLength(2)
   await editorOf(client.page).leave()
 })
 
-test('the client quits once it has saved, also while its window is minimised', async () => {
+test('if the user quits the client while the main window is minimized, the robot is saved first', async () => {
   await insertUnsaved('Quit')
-  await invokeShell('window-minimize')
+  await invokeMainProcess('window-minimize')
   await Promise.all([client.page.waitForEvent('close'), quitByTray()])
   await client.restart()
   expect(await storedAtoms()).toBe(2)
 })
 
-test('the client quits once it has stored the value of a parameter that was typed last', async () => {
+test('if the user quits right after typing the value of a parameter, the client saves this value first', async () => {
   const { page } = client
   await robot.addParameter('city', { varType: 'Str', varValue: '[{"type":"other","value":"Bonn"}]' })
   await editorOf(page).open(robot.robotId)
@@ -189,14 +195,14 @@ test('the client quits once it has stored the value of a parameter that was type
   expect(JSON.stringify(parameter)).toContain('Bonn am Rhein')
 })
 
-test('the client quits also when its session has run out, where nothing is unsaved', async () => {
+test('if the session has expired and no changes are unsaved, the user can quit without a dialog', async () => {
   await editorOf(client.page).open(robot.robotId)
   await client.service.steer('/test/answer', { path: SAVE, body: { code: '401', message: 'Sign in again' } })
   await Promise.all([client.page.waitForEvent('close'), quitByTray()])
   await client.restart()
 })
 
-test('a recorder outlives a session that ends while the user is asked whether to quit', async () => {
+test("if the session expires before the user confirms quitting, the open recorder window isn't closed", async () => {
   const { page, service } = client
   await editorOf(page).open((await storeRobot(service, 'Recorded')).robotId)
   await editorOf(page).tool('Smart recording').click()
@@ -210,14 +216,14 @@ test('a recorder outlives a session that ends while the user is asked whether to
   await clickToClose(done)
 })
 
-test('a signal ends the client, though nobody answers its question', async () => {
+test('SIGTERM ends the client even if nobody answers the dialog about unsaved changes', async () => {
   await insertUnsaved('Signal')
   await client.service.steer('/test/answer', { path: SAVE, status: 500 })
   await client.restart('SIGTERM')
   expect(await storedAtoms()).toBe(1)
 })
 
-test('a page that hangs keeps nobody from quitting', async () => {
+test('if the page of the main window hangs, the user can still quit the client with the tray menu', async () => {
   client.page
     .evaluate(() => {
       for (;;);

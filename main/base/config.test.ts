@@ -12,7 +12,7 @@ function writeConfig(text: string): string {
   return path
 }
 
-test('keeps keys that the shell does not know', () => {
+test('readConfig also returns settings that the main process does not use', () => {
   expect(readConfig(writeConfig('offline_mode: true\nengine: { threads: 4 }\n'))).toEqual({
     offline_mode: true,
     engine: { threads: 4 },
@@ -20,6 +20,9 @@ test('keeps keys that the shell does not know', () => {
   expect(readConfig(writeConfig('# all as it comes\n'))).toEqual({})
 })
 
-test.each(['key: [1', 'just words', '- a\n- b\n'])('refuses %j', (text) => {
-  expect(() => readConfig(writeConfig(text))).toThrow()
-})
+test.each(['key: [1', 'just words', '- a\n- b\n'])(
+  'readConfig throws an error if the file contains no valid settings: %j',
+  (text) => {
+    expect(() => readConfig(writeConfig(text))).toThrow()
+  },
+)

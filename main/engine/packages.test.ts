@@ -59,48 +59,52 @@ beforeEach(() => {
   })
 })
 
-function installEngine(marker: string): void {
+function installEngine(storedHash: string): void {
   mkdirSync(join(work, 'python_core'), { recursive: true })
   put(python, 'old')
-  put(join(work, 'python_core.7z.sha256.txt'), marker)
+  put(join(work, 'python_core.7z.sha256.txt'), storedHash)
 }
 
-test('unpacks what has never been unpacked, and marks it as whole', async () => {
+test("at the first start, the client unpacks the engine's archive and stores the hash of this archive", async () => {
   chmodSync(join(resources, 'python_core.7z.sha256.txt'), 0o444)
   await unpackChangedEngineArchives()
   expect(readFileSync(python, 'utf8')).toBe('new\n')
   expect(readFileSync(join(work, 'python_core.7z.sha256.txt'), 'utf8')).toBe('AB12\r\n')
-  expect(statSync(join(work, 'python_core.7z.sha256.txt')).mode & 0o200, 'the next can replace it').toBe(
-    0o200,
-  )
+  expect(
+    statSync(join(work, 'python_core.7z.sha256.txt')).mode & 0o200,
+    'the stored hash file is writable',
+  ).toBe(0o200)
   expect(existsSync(join(work, 'python_core.temp'))).toBe(false)
 })
 
-test('waits while a virus scanner looks into what was unpacked', async () => {
-  const held = Object.assign(new Error('operation not permitted'), { code: 'EPERM' })
-  vi.mocked(rename).mockRejectedValueOnce(held).mockRejectedValueOnce(held)
+test('if a virus scanner briefly locks the unpacked engine, installing the engine still succeeds', async () => {
+  const lockError = Object.assign(new Error('operation not permitted'), { code: 'EPERM' })
+  vi.mocked(rename).mockRejectedValueOnce(lockError).mockRejectedValueOnce(lockError)
   await unpackChangedEngineArchives()
   expect(readFileSync(python, 'utf8')).toBe('new\n')
 })
 
 test.each([
-  ['keeps the engine of the same build', 'AB12', 'old'],
-  ['replaces the engine of another build', 'ab12', 'new\n'],
-  ['replaces an engine whose build is not known', '', 'new\n'],
-])('%s', async (_what, marker, expected) => {
-  installEngine(marker)
-  await unpackChangedEngineArchives()
-  expect(readFileSync(python, 'utf8')).toBe(expected)
-})
+  ['equal hashes', 'AB12', 'old'],
+  ['different hashes', 'ab12', 'new\n'],
+  ['no stored hash', '', 'new\n'],
+])(
+  'at each start, the installed engine is kept only if the hash of its archive is unchanged: %s',
+  async (_title, storedHash, expected) => {
+    installEngine(storedHash)
+    await unpackChangedEngineArchives()
+    expect(readFileSync(python, 'utf8')).toBe(expected)
+  },
+)
 
-test('an engine that an upgrade has left in pieces does not pass for whole when its version comes back', async () => {
+test('if replacing the engine has failed halfway, the next start unpacks the engine again', async () => {
   installEngine('ab12')
-  const held = Object.assign(new Error('resource busy or locked'), { code: 'EBUSY' })
+  const lockError = Object.assign(new Error('resource busy or locked'), { code: 'EBUSY' })
   vi.mocked(rm).mockImplementation(async (path) => {
     rmSync(path, { recursive: true, force: true })
     if (path === join(work, 'python_core')) {
       mkdirSync(path)
-      throw held
+      throw lockError
     }
   })
   await expect(unpackChangedEngineArchives()).rejects.toThrow('The client has ended')
@@ -111,7 +115,7 @@ test('an engine that an upgrade has left in pieces does not pass for whole when 
   expect(readFileSync(python, 'utf8')).toBe('new\n')
 })
 
-test('an engine that has lost files, and so never starts, is unpacked again at the next start', async () => {
+test("if the engine can't start because a file is missing, the next start unpacks the engine again", async () => {
   installEngine('AB12')
   rmSync(python)
   exit.mockReturnValue(undefined)
@@ -126,17 +130,14 @@ test('an engine that has lost files, and so never starts, is unpacked again at t
 
 test.each([
   ['is damaged', 'echo half > python.exe; echo "Data error" >&2; exit 2'],
-  ['lacks the interpreter', 'echo text > readme.txt'],
-])(
-  'ends the client with a box when an archive %s, and tries again at the next start',
-  async (_what, archive) => {
-    put(join(resources, 'python_core.7z'), archive)
-    await expect(unpackChangedEngineArchives()).rejects.toThrow('The client has ended')
-    expect(showMessageBox).toHaveBeenCalledWith(expect.objectContaining({ message: '程序引擎解压失败' }))
-    expect(exit).toHaveBeenCalledWith(1)
+  ['contains no Python interpreter', 'echo text > readme.txt'],
+])("if the engine's archive %s, the client shows an error message and quits", async (_title, archive) => {
+  put(join(resources, 'python_core.7z'), archive)
+  await expect(unpackChangedEngineArchives()).rejects.toThrow('The client has ended')
+  expect(showMessageBox).toHaveBeenCalledWith(expect.objectContaining({ message: '程序引擎解压失败' }))
+  expect(exit).toHaveBeenCalledWith(1)
 
-    put(join(resources, 'python_core.7z'), 'echo new > python.exe')
-    await unpackChangedEngineArchives()
-    expect(readFileSync(python, 'utf8')).toBe('new\n')
-  },
-)
+  put(join(resources, 'python_core.7z'), 'echo new > python.exe')
+  await unpackChangedEngineArchives()
+  expect(readFileSync(python, 'utf8')).toBe('new\n')
+})

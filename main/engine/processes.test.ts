@@ -6,7 +6,7 @@ import { checkPythonRpaProcess } from './processes'
 
 vi.mock('electron', () => ({ app: { isPackaged: false, getAppPath: () => '' } }))
 
-test('a process query that hangs is given up', { timeout: 40_000 }, async () => {
+test('checkPythonRpaProcess returns false if the command ps hangs', { timeout: 40_000 }, async () => {
   const folder = mkdtempSync(join(tmpdir(), 'quorvix-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))
   writeFileSync(join(folder, 'ps'), '#!/bin/sh\nexec sleep 60\n', { mode: 0o755 })

@@ -27,7 +27,7 @@ test.each([
   [' ', getUpdateFeedUrl(undefined)],
   ['updates.example/quorvix', getUpdateFeedUrl(undefined)],
   [2030, getUpdateFeedUrl(undefined)],
-])('the feed of the setting %j is %s', (setting, expected) => {
+])('for the setting %j, getUpdateFeedUrl returns the address %s', (setting, expected) => {
   expect(getUpdateFeedUrl(setting)).toBe(expected)
 })
 
@@ -39,43 +39,46 @@ test.each([
   [0, 30],
   [-5, 30],
   [undefined, 30],
-])('probes with the setting %j every %d minutes', (setting, minutes) => {
+])('for the setting %j, getUpdateIntervalMinutes returns %d', (setting, minutes) => {
   expect(getUpdateIntervalMinutes(setting)).toBe(minutes)
 })
 
-test('passes on new whole percentages, and others twice a second', () => {
+test('download progress within the same whole percent is reported at most twice a second', () => {
   vi.useFakeTimers()
   const shouldReport = createProgressThrottle()
-  const at = (ms: number, percent: number) => {
+  const shouldReportAt = (ms: number, percent: number) => {
     vi.setSystemTime(10_000 + ms)
     return shouldReport(percent)
   }
-  expect([at(0, 10.1), at(100, 10.9), at(200, 11), at(600, 11.5), at(700, 11.6)]).toEqual([
-    true,
-    false,
-    true,
-    false,
-    true,
-  ])
+  expect([
+    shouldReportAt(0, 10.1),
+    shouldReportAt(100, 10.9),
+    shouldReportAt(200, 11),
+    shouldReportAt(600, 11.5),
+    shouldReportAt(700, 11.6),
+  ]).toEqual([true, false, true, false, true])
 })
 
 const updateInfo = { version: '2.0.0', releaseDate: '2030-01-02', releaseNotes: null }
 const manifest = { version: '2.0.0', date: '2030-01-02', body: '' }
 
 test.each([
-  ['a finished download', () => Promise.resolve(['setup.exe']), true],
-  ['a failed download', () => Promise.reject(new Error('disk full')), false],
-  ['a running download', () => new Promise(() => {}), false],
-])('an update with %s', async (_what, download, downloaded) => {
-  checkFeed.mockImplementationOnce(async () => ({
-    isUpdateAvailable: true,
-    updateInfo,
-    downloadPromise: download(),
-  }))
-  expect(await checkForUpdates()).toEqual({ couldUpdate: true, downloaded, manifest })
-})
+  ['finished', () => Promise.resolve(['setup.exe']), true],
+  ['failed', () => Promise.reject(new Error('disk full')), false],
+  ['still running', () => new Promise(() => {}), false],
+])(
+  'checkForUpdates returns downloaded = true only if the download has finished: %s',
+  async (_title, download, downloaded) => {
+    checkFeed.mockImplementationOnce(async () => ({
+      isUpdateAvailable: true,
+      updateInfo,
+      downloadPromise: download(),
+    }))
+    expect(await checkForUpdates()).toEqual({ couldUpdate: true, downloaded, manifest })
+  },
+)
 
-test('a feed that cannot be reached offers nothing, and in offline use none is asked', async () => {
+test("if the update server can't be reached, checkForUpdates returns couldUpdate = false", async () => {
   checkFeed.mockRejectedValueOnce(new Error('no network'))
   expect(await checkForUpdates()).toEqual({ couldUpdate: false })
 

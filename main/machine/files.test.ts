@@ -16,7 +16,7 @@ vi.mock('node:fs/promises', async (importActual) => {
 })
 
 const window = new BrowserWindow()
-const failing = (code: string) => Object.assign(new Error(code), { code })
+const createFileError = (code: string) => Object.assign(new Error(code), { code })
 let folder: string
 
 beforeEach(() => {
@@ -26,22 +26,34 @@ beforeEach(() => {
   vi.mocked(dialog.showSaveDialog).mockResolvedValue({ canceled: false, filePath })
 })
 
-const stored = () => readdirSync(folder).map((name) => [name, readFileSync(join(folder, name), 'utf8')])
+const readFilesInFolder = () =>
+  readdirSync(folder).map((name) => [name, readFileSync(join(folder, name), 'utf8')])
 
-test('a file is saved over an older one, and under the ending of the proposed name', async () => {
+test('if the user selects an existing file, saveFile replaces the content of this file', async () => {
   expect(await saveFile(window, 'data.xlsx', 'new')).toBe(true)
-  expect(stored()).toEqual([['March.xlsx', 'new']])
+  expect(readFilesInFolder()).toEqual([['March.xlsx', 'new']])
   const filters = [expect.objectContaining({ extensions: ['xlsx'] })]
   expect(dialog.showSaveDialog).toHaveBeenCalledWith(window, expect.objectContaining({ filters }))
 })
 
 test.each([
-  ['a full disk', '磁盘空间不足', () => vi.mocked(writeFile).mockRejectedValueOnce(failing('ENOSPC'))],
-  ['another program', '其他程序', () => vi.mocked(rename).mockRejectedValue(failing('EBUSY'))],
-])('%s leaves the older file as it was, and is named', async (_what, reason, fail) => {
-  fail()
-  expect(await saveFile(window, 'data.xlsx', 'new')).toBe(false)
-  expect(stored()).toEqual([['March.xlsx', 'old']])
-  const detail = expect.stringContaining(reason)
-  expect(dialog.showMessageBox).toHaveBeenLastCalledWith(window, expect.objectContaining({ detail }))
-})
+  [
+    'the disk is full',
+    '磁盘空间不足',
+    () => vi.mocked(writeFile).mockRejectedValueOnce(createFileError('ENOSPC')),
+  ],
+  [
+    'another program uses the file',
+    '其他程序',
+    () => vi.mocked(rename).mockRejectedValue(createFileError('EBUSY')),
+  ],
+])(
+  'if saving fails because %s, the old file stays unchanged and a dialog shows the reason',
+  async (_title, reason, simulateFailure) => {
+    simulateFailure()
+    expect(await saveFile(window, 'data.xlsx', 'new')).toBe(false)
+    expect(readFilesInFolder()).toEqual([['March.xlsx', 'old']])
+    const detail = expect.stringContaining(reason)
+    expect(dialog.showMessageBox).toHaveBeenLastCalledWith(window, expect.objectContaining({ detail }))
+  },
+)

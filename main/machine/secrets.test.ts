@@ -17,7 +17,7 @@ vi.mock('electron', () => ({
 
 beforeEach(() => void Object.assign(system, { isAvailable: true, backend: 'kwallet', user: 'ann' }))
 
-test('a protected secret opens for its user alone', async () => {
+test('decryptSecret returns null if another user has encrypted the secret', async () => {
   const stored = (await encryptSecret('sk-密钥')) ?? ''
   expect(stored).toMatch(/^protected:v1:[\w+/=]+$/)
   expect(await decryptSecret(stored)).toBe('sk-密钥')
@@ -26,9 +26,9 @@ test('a protected secret opens for its user alone', async () => {
 })
 
 test.each([{ isAvailable: false }, ...(process.platform === 'linux' ? [{ backend: 'basic_text' }] : [])])(
-  'a system with %j protects nothing, and still reads a plain value',
-  async (lack) => {
-    Object.assign(system, lack)
+  'if the operating system offers no secure encryption, encryptSecret returns null: %j',
+  async (state) => {
+    Object.assign(system, state)
     expect(await encryptSecret('sk-1')).toBeNull()
     expect(await decryptSecret('sk-1')).toBe('sk-1')
   },

@@ -21,8 +21,8 @@ function addPlugin(folder: string, manifest: string): void {
 const manifest = (name: string, publicPath = `rpa://extensions/${name}/`) =>
   JSON.stringify({ name, metaData: { publicPath, buildInfo: { buildVersion: '1.2' } } })
 
-test('lists the plug-ins whose manifest can be used, and says which can not', async () => {
-  const complaints = vi.spyOn(console, 'error').mockImplementation(() => {})
+test('if the manifest of a plug-in is invalid, an error is logged and the plug-in is not listed', async () => {
+  const loggedErrors = vi.spyOn(console, 'error').mockImplementation(() => {})
   addPlugin('mail-folder', manifest('mail'))
   addPlugin('broken', '{"name": ')
   addPlugin('unbuilt', '{"name": "unbuilt"}')
@@ -34,7 +34,7 @@ test('lists the plug-ins whose manifest can be used, and says which can not', as
   expect(loadExtensions()).toEqual([
     { name: 'mail', version: '1.2', entry: 'rpa://extensions/mail/mf-manifest.json', enabled: true },
   ])
-  expect(complaints.mock.calls.map(([text]) => text).sort()).toEqual([
+  expect(loggedErrors.mock.calls.map(([text]) => text).sort()).toEqual([
     `Error parsing manifest at ${join(plugins, 'broken/mf-manifest.json')}:`,
     `Error parsing manifest at ${join(plugins, 'unbuilt/mf-manifest.json')}:`,
     `Error parsing manifest at ${join(plugins, 'web/mf-manifest.json')}:`,
@@ -50,6 +50,6 @@ test.each([
   ['rpa://extensions/mail/assets/a.js', 'extensions/mail-folder/assets/a.js'],
   ['rpa://extensions/mail/..%2Fbroken/mf-manifest.json', undefined],
   ['rpa://extensions/unknown/a.js', undefined],
-])('%s is the file %s', (address, file) => {
+])('for the address %s, findPageFile returns this path in the app folder: %s', (address, file) => {
   expect(findPageFile(address)).toBe(file && join(appPath, file))
 })

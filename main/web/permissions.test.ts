@@ -19,7 +19,7 @@ test.each([
   ['fullscreen', 'https://example.com/', false],
   ['local-network', 'rpa://localhost/', true],
   ['geolocation', 'rpa://localhost/', false],
-])('%s of %s: %s', (permission, origin, isGranted) => {
+])('the browser permission %s is granted to pages of the origin %s: %s', (permission, origin, isGranted) => {
   restrictPagePermissions()
   expect(handlers.check?.(null, permission, origin)).toBe(isGranted)
 })

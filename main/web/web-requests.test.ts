@@ -2,13 +2,14 @@ import { expect, test, vi } from 'vitest'
 import { setLocalServerPort } from './local-server'
 import { sessionHanlder } from './web-requests'
 
-type Listener = (details: object, callback: (answer: object) => void) => void
+type Listener = (details: object, callback: (result: object) => void) => void
 
 const { listeners } = vi.hoisted(() => ({ listeners: new Map<string, Listener>() }))
 vi.mock('electron', () => {
-  const keep = (event: string) => (_filter: object, listener: Listener) => listeners.set(event, listener)
+  const storeListener = (event: string) => (_filter: object, listener: Listener) =>
+    listeners.set(event, listener)
   const events = ['onBeforeRequest', 'onBeforeSendHeaders', 'onHeadersReceived']
-  const webRequest = Object.fromEntries(events.map((event) => [event, keep(event)]))
+  const webRequest = Object.fromEntries(events.map((event) => [event, storeListener(event)]))
   return {
     app: { isPackaged: true, getAppPath: () => '/app', getPath: () => '/work' },
     session: { defaultSession: { webRequest } },
@@ -18,17 +19,17 @@ vi.mock('electron', () => {
 sessionHanlder()
 setLocalServerPort(4711)
 
-const ask = (event: string, details: object) =>
+const callListener = (event: string, details: object) =>
   new Promise((resolve) => listeners.get(event)?.({ method: 'GET', ...details }, resolve))
 
-test('the sign-in that the console gives goes back to it, whatever the service answers in between', async () => {
+test("a sign-in cookie of the local server doesn't replace the sign-in cookie of the remote server", async () => {
   const url = 'http://127.0.0.1:8003/login'
-  await ask('onHeadersReceived', { url, responseHeaders: { 'Set-Cookie': ['jwt=abc; Path=/'] } })
-  await ask('onHeadersReceived', {
+  await callListener('onHeadersReceived', { url, responseHeaders: { 'Set-Cookie': ['jwt=abc; Path=/'] } })
+  await callListener('onHeadersReceived', {
     url: 'http://localhost:4711/login',
     responseHeaders: { 'Set-Cookie': ['jwt=other'] },
   })
-  expect(await ask('onBeforeSendHeaders', { url, requestHeaders: {} })).toEqual({
+  expect(await callListener('onBeforeSendHeaders', { url, requestHeaders: {} })).toEqual({
     requestHeaders: { Cookie: 'jwt=abc;' },
   })
 })
@@ -39,24 +40,29 @@ test.each([
   ['other', '/scheduler/executor/stop', true],
   ['image', '/api/resource/file/download', false],
   ['xhr', '/api/robot/market-resource/delete-app', false],
-])('a request of the type %s for %s is held back: %s', async (resourceType, path, cancel) => {
-  const url = `http://127.0.0.1:4711${path}`
-  expect(await ask('onBeforeRequest', { url, resourceType })).toEqual({ cancel })
-})
+])(
+  "a request with the resource type %s to the local server's path %s is blocked: %s",
+  async (resourceType, path, cancel) => {
+    const url = `http://127.0.0.1:4711${path}`
+    expect(await callListener('onBeforeRequest', { url, resourceType })).toEqual({ cancel })
+  },
+)
 
-test("a service without a word on other origins answers the client's pages, and those alone", async () => {
+test("only the client's pages can read responses of the local server, whatever its own CORS headers allow", async () => {
   const url = 'http://localhost:4711/scheduler/executor/status'
   const responseHeaders = { token: ['t1'], 'access-control-allow-origin': ['*'] }
-  expect(await ask('onHeadersReceived', { url, responseHeaders })).toEqual({
+  expect(await callListener('onHeadersReceived', { url, responseHeaders })).toEqual({
     responseHeaders: {
       token: ['t1'],
       'Access-Control-Allow-Origin': ['rpa://localhost'],
       'Access-Control-Expose-Headers': ['token'],
     },
   })
-  expect(await ask('onHeadersReceived', { url, method: 'OPTIONS' })).toMatchObject({
+  expect(await callListener('onHeadersReceived', { url, method: 'OPTIONS' })).toMatchObject({
     statusLine: expect.stringMatching(/ 204 /),
     responseHeaders: { 'Access-Control-Allow-Origin': ['rpa://localhost'] },
   })
-  expect(await ask('onHeadersReceived', { url: 'http://localhost:8080/', responseHeaders })).toEqual({})
+  expect(await callListener('onHeadersReceived', { url: 'http://localhost:8080/', responseHeaders })).toEqual(
+    {},
+  )
 })

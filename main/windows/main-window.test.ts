@@ -20,15 +20,18 @@ beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
 test.each([
-  ['once its page is ready, and not again', true],
-  ['although no event calls it ready', false],
-])('the main window shows %s', async (_what, isCalledReady) => {
-  show.mockClear()
-  const onShown = vi.fn()
-  createMainWindow(onShown)
-  await vi.advanceTimersByTimeAsync(0)
-  expect(show).not.toHaveBeenCalled()
-  if (isCalledReady) getMainWindow()?.emit('ready-to-show')
-  await vi.advanceTimersByTimeAsync(10_000)
-  expect([show, onShown].map(({ mock }) => mock.calls.length)).toEqual([1, 1])
-})
+  ['the event is emitted', true],
+  ['the event is missing', false],
+])(
+  'the main window is shown exactly once, even if Electron never emits ready-to-show: %s',
+  async (_title, isEventEmitted) => {
+    show.mockClear()
+    const onShown = vi.fn()
+    createMainWindow(onShown)
+    await vi.advanceTimersByTimeAsync(0)
+    expect(show).not.toHaveBeenCalled()
+    if (isEventEmitted) getMainWindow()?.emit('ready-to-show')
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect([show, onShown].map(({ mock }) => mock.calls.length)).toEqual([1, 1])
+  },
+)

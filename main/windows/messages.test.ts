@@ -3,19 +3,19 @@ import { createPerChannelThrottler } from './messages'
 
 afterEach(() => vi.useRealTimers())
 
-test('drops what follows a delivery within the time, each channel for itself', () => {
+test('createPerChannelThrottler(1000) allows one message per second on each channel', () => {
   vi.useFakeTimers()
   const mayDeliver = createPerChannelThrottler(1000)
   const start = performance.now()
-  const at = (ms: number, channel: string) => {
+  const mayDeliverAt = (ms: number, channel: string) => {
     vi.advanceTimersByTime(start + ms - performance.now())
     return mayDeliver(channel)
   }
-  expect([at(0, 'a'), at(300, 'a'), at(300, 'b'), at(999, 'a'), at(1100, 'a')]).toEqual([
-    true,
-    false,
-    true,
-    false,
-    true,
-  ])
+  expect([
+    mayDeliverAt(0, 'a'),
+    mayDeliverAt(300, 'a'),
+    mayDeliverAt(300, 'b'),
+    mayDeliverAt(999, 'a'),
+    mayDeliverAt(1100, 'a'),
+  ]).toEqual([true, false, true, false, true])
 })

@@ -34,29 +34,35 @@ function windowAt(bounds: Rectangle) {
 }
 
 test.each([
-  ['the notebook', [310, 120], [206, 80]],
-  ['the monitor on the right', [2430, 470], [1790, 470]],
-  ['the monitor on the left', [-990, 470], [-990, 470]],
-  ['the very top', [310, -25], [206, 0]],
-  ['the right edge', [3835, 470], [3180, 470]],
-  ['the left edge', [-1925, 470], [-1920, 470]],
-  ['the taskbar', [310, 1070], [206, 652]],
-])('a button beside the pointer stands in sight on %s', (_where, [x, y], place) => {
-  const window = windowAt({ x: 0, y: 0, width: 20, height: 20 })
-  moveWindowToPhysicalPoint(window, Number(x), Number(y))
-  expect([window.getBounds().x, window.getBounds().y]).toEqual(place)
-})
+  ['on the notebook', [310, 120], [206, 80]],
+  ['on the right monitor', [2430, 470], [1790, 470]],
+  ['on the left monitor', [-990, 470], [-990, 470]],
+  ['above the screen', [310, -25], [206, 0]],
+  ['near the right edge of the screen', [3835, 470], [3180, 470]],
+  ['beyond the left edge of the screen', [-1925, 470], [-1920, 470]],
+  ['on the taskbar', [310, 1070], [206, 652]],
+])(
+  'moveWindowToPhysicalPoint keeps the whole window visible if the point is %s',
+  (_title, [x, y], position) => {
+    const window = windowAt({ x: 0, y: 0, width: 20, height: 20 })
+    moveWindowToPhysicalPoint(window, Number(x), Number(y))
+    expect([window.getBounds().x, window.getBounds().y]).toEqual(position)
+  },
+)
 
 test.each([
   [undefined, { x: 700, y: 500 }],
   ['right_top', { x: 320, y: 500 }],
   ['left_bottom', { x: 700, y: 120 }],
   ['right_bottom', { x: 320, y: 120 }],
-] as const)('a window that grows from its corner %s comes back to where it was', (corner, place) => {
-  const small = { x: 700, y: 500, width: 20, height: 20 }
-  const window = windowAt({ ...small })
-  resizeWindow(window, 400, 400, corner)
-  expect(window.getBounds()).toEqual({ ...place, width: 400, height: 400 })
-  resizeWindow(window, 20, 20, corner)
-  expect(window.getBounds()).toEqual(small)
-})
+] as const)(
+  'if the caller passes the corner %s, resizeWindow keeps this corner in place (default: left_top)',
+  (corner, position) => {
+    const small = { x: 700, y: 500, width: 20, height: 20 }
+    const window = windowAt({ ...small })
+    resizeWindow(window, 400, 400, corner)
+    expect(window.getBounds()).toEqual({ ...position, width: 400, height: 400 })
+    resizeWindow(window, 20, 20, corner)
+    expect(window.getBounds()).toEqual(small)
+  },
+)

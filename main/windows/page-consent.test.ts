@@ -42,36 +42,42 @@ afterEach(() => void vi.useRealTimers())
 
 test.each<[string, ((request: PageRequest) => void) | undefined, destroyed: [atOnce: number, later: number]]>(
   [
-    ['decides', (request) => acknowledgePageRequest(request, true), [0, 0]],
-    ['has nothing to decide', (request) => acknowledgePageRequest(request, false), [1, 1]],
-    ['hangs', undefined, [0, 1]],
+    ['the page handles the closing', (request) => acknowledgePageRequest(request, true), [0, 0]],
+    ["the page doesn't handle the closing", (request) => acknowledgePageRequest(request, false), [1, 1]],
+    ["the page doesn't respond", undefined, [0, 1]],
   ],
-)('Alt+F4 on a page that %s', async (_, onRequest, destroyed) => {
-  const { window, destroy } = openWindow(onRequest)
-  expect(requestClose(window)).toBe(false)
-  await vi.advanceTimersByTimeAsync(0)
-  const atOnce = destroy.mock.calls.length
-  await vi.advanceTimersByTimeAsync(10_000)
-  expect([atOnce, destroy.mock.calls.length]).toEqual(destroyed)
-})
+)(
+  'after Alt+F4, the window stays open only if its page handles the closing itself: %s',
+  async (_, onRequest, destroyed) => {
+    const { window, destroy } = openWindow(onRequest)
+    expect(requestClose(window)).toBe(false)
+    await vi.advanceTimersByTimeAsync(0)
+    const atOnce = destroy.mock.calls.length
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect([atOnce, destroy.mock.calls.length]).toEqual(destroyed)
+  },
+)
 
-test('a window closes once its page has agreed', () => {
+test('after release(window) was called, the window closes without asking its page for permission', () => {
   const { window } = openWindow()
   release(window)
   expect(requestClose(window)).toBe(true)
 })
 
-test.each([true, false])('a page that saves before it answers is waited for: %s', async (isGiven) => {
-  openWindow((request) => {
-    acknowledgePageRequest(request, true)
-    setTimeout(() => receiveConsentToClose(isGiven), 20_000)
-  })
-  const answer = askMainPageToClose()
-  await vi.advanceTimersByTimeAsync(20_000)
-  expect(await answer).toBe(isGiven)
-})
+test.each([true, false])(
+  'if a page answers only after 20 seconds, askMainPageToClose still returns this answer: %s',
+  async (isGiven) => {
+    openWindow((request) => {
+      acknowledgePageRequest(request, true)
+      setTimeout(() => receiveConsentToClose(isGiven), 20_000)
+    })
+    const answer = askMainPageToClose()
+    await vi.advanceTimersByTimeAsync(20_000)
+    expect(await answer).toBe(isGiven)
+  },
+)
 
-test('what a page was asked is over once another takes its place', async () => {
+test('askMainPageToClose returns undefined if the window loads another page before the answer', async () => {
   const { window } = openWindow((request) => acknowledgePageRequest(request, true))
   const answer = askMainPageToClose()
   await vi.advanceTimersByTimeAsync(0)

@@ -33,7 +33,7 @@ test.each([
     { x: 50, y: 60 },
   ],
   [{ x: 50, width: 800, height: 600 }, undefined],
-] as const)('%o stands at %o', (placement, expected) => {
+] as const)('for the window options %o, calculateWindowPosition returns %o', (placement, expected) => {
   expect(calculateWindowPosition(placement, screen)).toEqual(expected)
 })
 
@@ -42,7 +42,10 @@ test.each([
   ['right_bottom', { x: 1118, y: 558 }],
   ['top_center', { x: 590, y: 42 }],
   ['center', { x: 590, y: 300 }],
-] as const)('%s counts from where a taskbar at the top or on the left ends', (position, expected) => {
-  const workArea = { x: 60, y: 40, width: 1860, height: 1000 }
-  expect(calculateWindowPosition({ position, width: 800, height: 480 }, workArea)).toEqual(expected)
-})
+] as const)(
+  "if the position is %s, calculateWindowPosition doesn't place the window under the taskbar",
+  (position, expected) => {
+    const workArea = { x: 60, y: 40, width: 1860, height: 1000 }
+    expect(calculateWindowPosition({ position, width: 800, height: 480 }, workArea)).toEqual(expected)
+  },
+)

@@ -28,47 +28,50 @@ test.each([
   [{ moduleDesigner: 0, moduleExecutor: true, other: true }, ['actuator'], 'run'],
   [{ moduleDesigner: '', moduleConsole: true }, ['console'], undefined],
   [{}, [], undefined],
-])('%j opens %j', async (flags, resources, firstRoute) => {
-  installFakeServer({ [entitlement]: flags })
-  const permissions = usePermissionStore()
-  await permissions.initPermission()
-  expect(permissions.permissionAction.map(({ resource }) => resource)).toEqual(resources)
-  expect(permissions.fetched).toBe(true)
-  expect(permissions.can('designer', 'edit')).toBe(false)
-  expect(findFirstPermittedRoute(permissions, routes)?.name).toBe(firstRoute)
-})
+])(
+  'if the server returns the permissions %j, the user may open these areas: %j',
+  async (flags, resources, firstRoute) => {
+    installFakeServer({ [entitlement]: flags })
+    const permissions = usePermissionStore()
+    await permissions.initPermission()
+    expect(permissions.permissionAction.map(({ resource }) => resource)).toEqual(resources)
+    expect(permissions.fetched).toBe(true)
+    expect(permissions.can('designer', 'edit')).toBe(false)
+    expect(findFirstPermittedRoute(permissions, routes)?.name).toBe(firstRoute)
+  },
+)
 
-test('a failure grants nothing and refuses nothing: the next one who asks tries again', async () => {
+test("if the permissions can't be loaded, the next call of initPermission sends a new request", async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const answers: Record<string, unknown> = { [entitlement]: new Error('Network Error') }
-  const asked = installFakeServer(answers)
+  const requestedPaths = installFakeServer(answers)
   const permissions = usePermissionStore()
   await Promise.all([permissions.initPermission(), permissions.initPermission()])
-  expect([permissions.fetched, asked.length]).toEqual([false, 1])
+  expect([permissions.fetched, requestedPaths.length]).toEqual([false, 1])
 
   answers[entitlement] = { moduleDesigner: true }
   await permissions.initPermission()
   await permissions.initPermission()
-  expect([permissions.can('designer'), asked.length]).toEqual([true, 2])
+  expect([permissions.can('designer'), requestedPaths.length]).toEqual([true, 2])
 })
 
-test('after a reset, only the answer for the new workspace counts, also for those who waited before', async () => {
-  const old = createDeferred<object>()
-  const answers: Record<string, unknown> = { [entitlement]: old.promise }
-  const asked = installFakeServer(answers)
+test('if the workspace changes during a request, only the permissions of the new workspace are used', async () => {
+  const oldResponse = createDeferred<object>()
+  const answers: Record<string, unknown> = { [entitlement]: oldResponse.promise }
+  const requestedPaths = installFakeServer(answers)
   const permissions = usePermissionStore()
   const waiting = permissions.initPermission()
-  await vi.waitFor(() => expect(asked).toHaveLength(1))
+  await vi.waitFor(() => expect(requestedPaths).toHaveLength(1))
 
   answers[entitlement] = { moduleExecutor: true }
   permissions.reset()
   void permissions.initPermission()
-  old.resolve({ moduleDesigner: true })
+  oldResponse.resolve({ moduleDesigner: true })
   await waiting
   expect([permissions.can('designer'), permissions.can('actuator')]).toEqual([false, true])
 })
 
-test('a workspace whose modules cannot be asked for has none of the one before', async () => {
+test("if the permissions of a new workspace can't be loaded, the old permissions are removed", async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const answers: Record<string, unknown> = { [entitlement]: { moduleDesigner: true } }
   installFakeServer(answers)

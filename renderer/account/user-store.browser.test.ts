@@ -22,18 +22,18 @@ setRouter(router)
 const home = { id: '7', name: 'Home' }
 const office = { id: '8', name: 'Office' }
 let answers: Record<string, unknown>
-let asked: string[]
+let requestedPaths: string[]
 
 beforeEach(async () => {
   setActivePinia(createPinia())
   answers = { [entitlement]: { moduleDesigner: true, moduleExecutor: true } }
-  asked = installFakeServer(answers)
+  requestedPaths = installFakeServer(answers)
   await router.push('/actuator')
 })
 
 const shownRoute = () => router.currentRoute.value.name
 
-test('a reload stays where it is, a switch goes to the first module that the workspace may use', async () => {
+test('if the user switches to another workspace, the client opens the first permitted page', async () => {
   const user = useUserStore()
   await user.switchTenant(home)
   expect(shownRoute()).toBe('actuator')
@@ -45,26 +45,26 @@ test('a reload stays where it is, a switch goes to the first module that the wor
   await user.switchTenant(home)
   await vi.waitFor(() => expect(shownRoute()).toBe('actuator'))
 
-  const requestCount = asked.length
+  const requestCount = requestedPaths.length
   await user.switchTenant(home)
-  expect(asked).toHaveLength(requestCount)
+  expect(requestedPaths).toHaveLength(requestCount)
 })
 
-test('of two switches only the later one decides what is shown', async () => {
-  const slow = createDeferred<object>()
-  answers[entitlement] = slow.promise
+test('if the user switches the workspace twice, the client shows the last selected workspace', async () => {
+  const slowResponse = createDeferred<object>()
+  answers[entitlement] = slowResponse.promise
   const user = useUserStore()
   const first = user.switchTenant(home)
-  await vi.waitFor(() => expect(asked).toContain(entitlement))
+  await vi.waitFor(() => expect(requestedPaths).toContain(entitlement))
   answers[entitlement] = { moduleExecutor: true }
   await user.switchTenant(office)
-  slow.resolve({ moduleDesigner: true })
+  slowResponse.resolve({ moduleDesigner: true })
   await first
   expect(user.currentTenant).toEqual(office)
   expect(shownRoute()).toBe('actuator')
 })
 
-test('modules that can not be asked for after a switch are asked for again', async () => {
+test("if the permissions can't be loaded after a workspace switch, the user can load them again", async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const user = useUserStore()
   await user.switchTenant(home)
@@ -79,7 +79,7 @@ test('modules that can not be asked for after a switch are asked for again', asy
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
-test('a switch waits until the running robot has stopped, and is given up when the user wants that', async () => {
+test('if a robot is running, the workspace is switched only after the robot has stopped', async () => {
   const user = useUserStore()
   await user.beforeSwitch()
 
@@ -88,13 +88,13 @@ test('a switch waits until the running robot has stopped, and is given up when t
   refused.catch(() => {})
   await page.getByRole('button', { name: 'Cancel' }).click()
   await expect(refused).rejects.toThrow('User canceled switching')
-  expect(asked).not.toContain('/scheduler/executor/stop_list')
+  expect(requestedPaths).not.toContain('/scheduler/executor/stop_list')
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 
   let isAllowed = false
   const allowed = user.beforeSwitch().then(() => (isAllowed = true))
   await page.getByRole('button', { name: 'Confirm' }).click()
-  await vi.waitFor(() => expect(asked).toContain('/scheduler/executor/stop_list'))
+  await vi.waitFor(() => expect(requestedPaths).toContain('/scheduler/executor/stop_list'))
   expect(isAllowed).toBe(false)
   answers[status] = { running: false }
   await allowed

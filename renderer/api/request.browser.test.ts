@@ -8,28 +8,31 @@ const password = 'opensesame'
 
 test.each<[string, Partial<AxiosResponse> | undefined, object]>([
   [
-    'is refused',
+    'the result code 600000',
     { data: { code: 600000, message: 'Taken' } },
     { code: '600000', message: 'Taken', isTemporary: false },
   ],
   [
-    'meets a service that broke down',
+    'the result code 500',
     { data: { code: '500', msg: 'Busy' } },
     { code: '500', message: 'Busy', isTemporary: true },
   ],
-  ['is refused by its status', { status: 404 }, { code: '', isTemporary: false, httpStatus: 404 }],
-  ['comes while the engine starts', { status: 503 }, { code: '', isTemporary: true, httpStatus: 503 }],
-  ['gets no answer', undefined, { code: '', message: expect.stringContaining('Network'), isTemporary: true }],
-])('a request that %s rejects with what that means, and not with what it sent', async (_, given, meaning) => {
-  axios.defaults.adapter = async (config) => {
-    const answer = given && { status: 200, statusText: '', headers: {}, config, data: null, ...given }
-    if (answer?.status === 200) return answer
-    throw new AxiosError('Failed', undefined, config, undefined, answer)
-  }
-  http_default.init()
-  http_default.resolveReadyPromise()
-  const failure = await post('/api/any', { password }).catch((error) => error)
-  expect(failure).toBeInstanceOf(ReportedError)
-  expect(failure).toMatchObject(meaning)
-  expect(JSON.stringify(failure)).not.toContain(password)
-})
+  ['the HTTP status 404', { status: 404 }, { code: '', isTemporary: false, httpStatus: 404 }],
+  ['the HTTP status 503', { status: 503 }, { code: '', isTemporary: true, httpStatus: 503 }],
+  ['missing', undefined, { code: '', message: expect.stringContaining('Network'), isTemporary: true }],
+])(
+  'if the response to a request is %s, the error contains the reason but not the sent data',
+  async (_, response, expectedError) => {
+    axios.defaults.adapter = async (config) => {
+      const answer = response && { status: 200, statusText: '', headers: {}, config, data: null, ...response }
+      if (answer?.status === 200) return answer
+      throw new AxiosError('Failed', undefined, config, undefined, answer)
+    }
+    http_default.init()
+    http_default.resolveReadyPromise()
+    const failure = await post('/api/any', { password }).catch((error) => error)
+    expect(failure).toBeInstanceOf(ReportedError)
+    expect(failure).toMatchObject(expectedError)
+    expect(JSON.stringify(failure)).not.toContain(password)
+  },
+)

@@ -74,27 +74,33 @@ test.each<[string, unknown, () => unknown, unknown]>([
     },
   ],
   ['/scheduler/browser/plugins/get_support', { browsers: null }, getSupportedBrowsers, []],
-])('%s: null is as good as nothing, but an empty cell stays', async (path, data, ask, expected) => {
-  respondWith(path, data)
-  expect(await ask()).toEqual(expected)
-})
+])(
+  'null fields in the response to %s are omitted if optional, and otherwise get an empty value',
+  async (path, data, sendRequest, expected) => {
+    respondWith(path, data)
+    expect(await sendRequest()).toEqual(expected)
+  },
+)
 
 test.each<[string, () => Promise<unknown>]>([
   ['/api/robot/notify/notify-List', () => getNotifyList(page)],
   ['/api/robot/market-team/get-list', getTeamMarketList],
   ['/api/robot/component/create', () => componentCreate({ componentName: 'Tax' })],
-])('%s: data of another kind is a failure, neither an empty list nor a new id', async (path, ask) => {
-  for (const data of [5, 'down']) {
-    respondWith(path, data)
-    await expect(ask()).rejects.toThrow(ReportedError)
-  }
-})
+])(
+  'if the response to %s contains data of the wrong type, the request fails with an error',
+  async (path, sendRequest) => {
+    for (const data of [5, 'down']) {
+      respondWith(path, data)
+      await expect(sendRequest()).rejects.toThrow(ReportedError)
+    }
+  },
+)
 
-test('unused settings of a trigger are no settings', () => {
+test('parseTriggerSettings leaves out settings that are null', () => {
   expect(parseTriggerSettings('{"minutes":5,"shortcuts":null}')).toStrictEqual({ minutes: 5 })
 })
 
-test('whole numbers keep all their digits, as texts; what a text holds stays', async () => {
+test('openDataTable returns whole numbers with more than 15 digits as strings', async () => {
   const text = '\\", [330102198805061517, \\'
   const rows = `[[330102198805061517, 0.30000000000000004, 5, ${JSON.stringify(text)}, -1234567890123456]]`
   respondWith('/scheduler/datatable/open', undefined, `{"sheets":[{"name":"A","data":${rows}}]}`)

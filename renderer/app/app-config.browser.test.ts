@@ -10,52 +10,60 @@ const checkUpdate = vi.fn<() => Promise<UpdateCheckResult>>()
 window.UpdaterManager = { checkUpdate, quitAndInstall: vi.fn() }
 const { useAppConfigStore } = await import('./app-config')
 
-const opened = getOpenModals()
-const dialogs = () => opened.map(({ props }) => props)
-const toasts = vi.spyOn(message, 'error')
+const openModals = getOpenModals()
+const dialogs = () => openModals.map(({ props }) => props)
+const errorToasts = vi.spyOn(message, 'error')
 
 const manifest = { version: '1.3.0', date: '2026-12-01', body: 'Faster' }
-const ready = { needUpdate: true, latestVersion: '1.3.0', updateNote: 'Faster' }
-const latest = { needUpdate: false, latestVersion: '0.0.0', updateNote: undefined }
+const updateDialogProps = { needUpdate: true, latestVersion: '1.3.0', updateNote: 'Faster' }
+const upToDateDialogProps = { needUpdate: false, latestVersion: '0.0.0', updateNote: undefined }
 
 beforeEach(async () => {
   localStorage.removeItem('close_update_modal_version')
   sessionStorage.clear()
   setActivePinia(createPinia())
-  for (const modal of [...opened]) modal.remove()
+  for (const modal of [...openModals]) modal.remove()
   vi.clearAllMocks()
   await useAppConfigStore().load()
 })
 
-test.each<[what: string, answer: () => Promise<UpdateCheckResult>, dialogs: object[], toasts: number]>([
-  ['a downloaded update', async () => ({ couldUpdate: true, downloaded: true, manifest }), [ready], 0],
-  ['an update on its way', async () => ({ couldUpdate: true, downloaded: false, manifest }), [], 0],
+test.each<[title: string, answer: () => Promise<UpdateCheckResult>, dialogs: object[], errorToasts: number]>([
   [
-    'no update',
-    async () => ({ couldUpdate: false, downloaded: false, manifest }),
-    [{ ...latest, updateNote: 'Faster' }],
+    'an update was downloaded',
+    async () => ({ couldUpdate: true, downloaded: true, manifest }),
+    [updateDialogProps],
     0,
   ],
-  ['no feed', async () => ({ couldUpdate: false }), [], 1],
-  ['no shell', () => Promise.reject(new Error('gone')), [], 1],
-])('a check that finds %s', async (_what, answer, shown, failures) => {
-  const store = useAppConfigStore()
-  checkUpdate.mockImplementation(answer)
-  await store.checkUpdate()
-  expect([dialogs(), toasts.mock.calls]).toEqual([[], []])
-  await store.checkUpdate(true)
-  expect(dialogs()).toEqual(shown)
-  expect(toasts).toHaveBeenCalledTimes(failures)
-})
+  ['an update is being downloaded', async () => ({ couldUpdate: true, downloaded: false, manifest }), [], 0],
+  [
+    'this version is the latest',
+    async () => ({ couldUpdate: false, downloaded: false, manifest }),
+    [{ ...upToDateDialogProps, updateNote: 'Faster' }],
+    0,
+  ],
+  ["the update server can't be reached", async () => ({ couldUpdate: false }), [], 1],
+  ["the main process can't be reached", () => Promise.reject(new Error('gone')), [], 1],
+])(
+  'the result of a check for updates is shown only if the user has started the check: %s',
+  async (_title, answer, shown, failures) => {
+    const store = useAppConfigStore()
+    checkUpdate.mockImplementation(answer)
+    await store.checkUpdate()
+    expect([dialogs(), errorToasts.mock.calls]).toEqual([[], []])
+    await store.checkUpdate(true)
+    expect(dialogs()).toEqual(shown)
+    expect(errorToasts).toHaveBeenCalledTimes(failures)
+  },
+)
 
-test('an update that is still on its way is told as such', async () => {
-  const news = vi.spyOn(message, 'info').mockClear()
+test('if an update is being downloaded, a manual check for updates shows a message about the download', async () => {
+  const infoToasts = vi.spyOn(message, 'info').mockClear()
   checkUpdate.mockResolvedValue({ couldUpdate: true, downloaded: false, manifest })
   await useAppConfigStore().checkUpdate(true)
-  expect(news).toHaveBeenCalledExactlyOnceWith('Version 1.3.0 was found and is being downloaded.')
+  expect(infoToasts).toHaveBeenCalledExactlyOnceWith('Version 1.3.0 was found and is being downloaded.')
 })
 
-test('an updater that has asked no feed does not call this version the latest', async () => {
+test("if the client's updater is disabled, a manual check for updates shows a warning", async () => {
   const warnings = vi.spyOn(message, 'warning')
   checkUpdate.mockResolvedValue({ couldUpdate: false, downloaded: false, manifest: null })
   await useAppConfigStore().checkUpdate(true)
@@ -63,17 +71,20 @@ test('an updater that has asked no feed does not call this version the latest', 
   expect(dialogs()).toEqual([])
 })
 
-test('offline, the user is not asked to try a check again', async () => {
+test('in offline mode, a manual check for updates shows a message instead of an error', async () => {
   const { utilsManager } = await import('@/foundation/platform/platform')
   vi.spyOn(utilsManager, 'getAppConfig').mockResolvedValueOnce({ offline_mode: true })
-  const news = vi.spyOn(message, 'info')
+  const infoToasts = vi.spyOn(message, 'info')
   checkUpdate.mockResolvedValue({ couldUpdate: false })
   await useAppConfigStore().load()
   await useAppConfigStore().checkUpdate(true)
-  expect([news.mock.calls, toasts.mock.calls]).toEqual([[['Updates are not checked in offline mode.']], []])
+  expect([infoToasts.mock.calls, errorToasts.mock.calls]).toEqual([
+    [['Updates are not checked in offline mode.']],
+    [],
+  ])
 })
 
-test('while a check runs, no other begins', async () => {
+test('if a check for updates is already running, the client starts no second check', async () => {
   const store = useAppConfigStore()
   checkUpdate.mockResolvedValue({ couldUpdate: false, downloaded: false, manifest: null })
   await Promise.all([store.checkUpdate(), store.checkUpdate(true)])
@@ -81,7 +92,7 @@ test('while a check runs, no other begins', async () => {
   expect(dialogs()).toEqual([])
 })
 
-test('a version that was put off is offered only when the user asks', () => {
+test("if the user has postponed an update, the dialog for this update doesn't open by itself again", () => {
   useAppConfigStore().rejectUpdate('1.3.0')
   useAppConfigStore().rejectUpdate('1.3.0')
   setActivePinia(createPinia())
@@ -90,60 +101,63 @@ test('a version that was put off is offered only when the user asks', () => {
   store.onUpdaterDownloaded()
   expect(dialogs()).toEqual([])
   store.showUpdaterModal()
-  expect(dialogs()).toEqual([ready])
-  opened[0]?.remove()
+  expect(dialogs()).toEqual([updateDialogProps])
+  openModals[0]?.remove()
   store.onUpdaterAvailable({ ...manifest, version: '1.4.0' })
   store.onUpdaterDownloaded()
-  expect(dialogs()).toEqual([{ ...ready, latestVersion: '1.4.0' }])
+  expect(dialogs()).toEqual([{ ...updateDialogProps, latestVersion: '1.4.0' }])
   expect(localStorage.getItem('close_update_modal_version')).toBe('["1.3.0"]')
 })
 
-test('an update whose dialog was closed is not shown by itself again, also by the next page', () => {
+test("if the user has closed the update dialog, reloading the page doesn't open the dialog again", () => {
   const findAgain = (version = '1.3.0') => {
     setActivePinia(createPinia())
     useAppConfigStore().onUpdaterAvailable({ ...manifest, version })
     useAppConfigStore().onUpdaterDownloaded()
-    return opened.length
+    return openModals.length
   }
   expect(findAgain()).toBe(1)
-  opened[0]?.remove()
+  openModals[0]?.remove()
   expect(findAgain()).toBe(0)
   expect(useAppConfigStore().updaterState).toMatchObject({ couldUpdate: true, downloaded: true })
   expect(findAgain('1.4.0')).toBe(1)
 })
 
-test('whoever asks for an update that is still on its way sees it then, also a second time', async () => {
+test('if the user checks for updates during a download, the update dialog opens after the download', async () => {
   const store = useAppConfigStore()
   const findAgain = () => {
     store.onUpdaterAvailable(manifest)
     store.onUpdaterDownloaded()
-    return opened.length
+    return openModals.length
   }
   findAgain()
-  opened[0]?.remove()
+  openModals[0]?.remove()
   vi.spyOn(message, 'info').mockImplementation(vi.fn())
   checkUpdate.mockResolvedValue({ couldUpdate: true, downloaded: false, manifest })
   await store.checkUpdate(true)
   expect(findAgain()).toBe(1)
 })
 
-test.each(['no JSON', '"1.3.0"', 'null'])('%s in place of the put-off versions counts as none', (stored) => {
-  localStorage.setItem('close_update_modal_version', stored)
-  setActivePinia(createPinia())
-  const store = useAppConfigStore()
-  store.onUpdaterAvailable(manifest)
-  store.onUpdaterDownloaded()
-  expect(dialogs()).toEqual([ready])
-  store.rejectUpdate('1.3.0')
-  expect(localStorage.getItem('close_update_modal_version')).toBe('["1.3.0"]')
-})
+test.each(['no JSON', '"1.3.0"', 'null'])(
+  'if the stored list of postponed updates is invalid, the update dialog still opens: %s',
+  (stored) => {
+    localStorage.setItem('close_update_modal_version', stored)
+    setActivePinia(createPinia())
+    const store = useAppConfigStore()
+    store.onUpdaterAvailable(manifest)
+    store.onUpdaterDownloaded()
+    expect(dialogs()).toEqual([updateDialogProps])
+    store.rejectUpdate('1.3.0')
+    expect(localStorage.getItem('close_update_modal_version')).toBe('["1.3.0"]')
+  },
+)
 
-test('an update that arrives while "latest version" is open is offered too', () => {
+test('if an update arrives while the dialog "latest version" is open, a second dialog shows the update', () => {
   const store = useAppConfigStore()
   store.showUpdaterModal()
   store.onUpdaterAvailable(manifest)
   store.onUpdaterDownloaded()
-  expect(dialogs()).toEqual([latest, ready])
+  expect(dialogs()).toEqual([upToDateDialogProps, updateDialogProps])
 })
 
 test.each([
@@ -153,11 +167,14 @@ test.each([
   ['no JSON', 'no JSON'],
   ['', undefined],
   [undefined, undefined],
-])('the failure %j of a visible download reads %j', (payload, text) => {
-  const store = useAppConfigStore()
-  store.onUpdaterError(payload)
-  expect(store.updaterState.error).toBeUndefined()
-  store.onUpdaterProgress({ percent: 1, transferred: 1, total: 100, bytesPerSecond: 1, delta: 1 })
-  store.onUpdaterError(payload)
-  expect(store.updaterState.error).toBe(text)
-})
+])(
+  'if an update download fails with %j while its progress is displayed, this error is shown: %j',
+  (payload, text) => {
+    const store = useAppConfigStore()
+    store.onUpdaterError(payload)
+    expect(store.updaterState.error).toBeUndefined()
+    store.onUpdaterProgress({ percent: 1, transferred: 1, total: 100, bytesPerSecond: 1, delta: 1 })
+    store.onUpdaterError(payload)
+    expect(store.updaterState.error).toBe(text)
+  },
+)

@@ -50,7 +50,7 @@ afterEach(() => {
   localStorage.clear()
 })
 
-const asked = () =>
+const getSentCommands = () =>
   messages.map(([channel]) => channel).filter((channel) => !String(channel).includes('-is-'))
 
 test.each([
@@ -58,31 +58,34 @@ test.each([
   [{ 'window-is-maximized': true }, true, true, ['window-maximize']],
   [{ 'window-is-minimized': true }, false, true, ['window-restore', 'window-maximize']],
   [{ 'window-is-maximized': new Error('gone') }, false, true, ['window-maximize']],
-])('a window with %o, maximised by force: %s', async (state, force, maximized, channels) => {
-  answers = state
-  expect(await windows.maximizeWindow(force)).toBe(maximized)
-  expect(asked()).toEqual(channels)
-})
+])(
+  'if the window state is %o and the parameter force is %s, maximizeWindow returns %s',
+  async (state, force, maximized, channels) => {
+    answers = state
+    expect(await windows.maximizeWindow(force)).toBe(maximized)
+    expect(getSentCommands()).toEqual(channels)
+  },
+)
 
-test('a maximised window is restored before it is minimised', async () => {
+test('if the window is maximised, minimizeWindow restores the window first', async () => {
   answers = { 'window-is-maximized': true, 'window-minimize': true }
   expect(await windows.minimizeWindow()).toBe(true)
-  expect(asked()).toEqual(['window-restore', 'window-minimize'])
+  expect(getSentCommands()).toEqual(['window-restore', 'window-minimize'])
 })
 
-test('a new window is titled by its label, and its closing is told to its opener alone', async () => {
+test('createWindow calls onClose only if the new window was closed, not another window', async () => {
   answers = { ipcCreateWindow: 7 }
   const closed = vi.fn()
   expect(await windows.createWindow({ url: '/a', label: 'batch', title: '' }, closed)).toBe(7)
   expect(messages).toEqual([['ipcCreateWindow', { url: '/a', label: 'batch', title: 'batch' }]])
-  const tell = listeners.get('window-close') as (event: unknown, id: number) => void
-  tell({}, 8)
+  const reportClosedWindow = listeners.get('window-close') as (event: unknown, id: number) => void
+  reportClosedWindow({}, 8)
   expect(closed).not.toHaveBeenCalled()
-  tell({}, 7)
+  reportClosedWindow({}, 7)
   expect(closed).toHaveBeenCalledExactlyOnceWith()
 })
 
-test('windows are placed in the pixels that the shell reckons in', async () => {
+test('minLogWindow moves the log window to the bottom right corner of its monitor', async () => {
   vi.spyOn(screen, 'availWidth', 'get').mockReturnValue(1920)
   vi.spyOn(screen, 'availHeight', 'get').mockReturnValue(1040)
   await windows.setWindowPosition(300, 150)
@@ -102,19 +105,23 @@ test('windows are placed in the pixels that the shell reckons in', async () => {
   vi.spyOn(screen, 'availLeft', 'get').mockReturnValue(-2560)
   vi.spyOn(screen, 'availTop', 'get').mockReturnValue(-200)
   windows.minLogWindow(true)
-  expect(messages[1], 'on a monitor to the left').toEqual(['window-set-position', -674, 710])
+  expect(messages[1], 'position on a monitor to the left of the main monitor').toEqual([
+    'window-set-position',
+    -674,
+    710,
+  ])
 })
 
-test('a window that did not take the focus is asked once more', async () => {
+test("if a window doesn't get the focus, the client tries to focus this window once more", async () => {
   vi.useFakeTimers()
   answers = { 'window-focus': false }
   await windows.foucsWindow()
   vi.advanceTimersByTime(1000)
   vi.useRealTimers()
-  expect(asked()).toEqual(['window-focus', 'window-focus'])
+  expect(getSentCommands()).toEqual(['window-focus', 'window-focus'])
 })
 
-test('the facts about the application have fallbacks', async () => {
+test('if the stored information about the client is missing, getAppVersion returns "latest"', async () => {
   const facts = () => Promise.all([utils.getAppVersion(), utils.getUserPath(), utils.getBuildInfo()])
   expect(await facts()).toEqual(['latest', '', 'Build by Electron '])
   expect(await utils.getSystemEnv()).toBe('')
@@ -142,12 +149,17 @@ test.each<[ShowDialogOptions, string[], object[]?]>([
   [{ file_type: 'file', multiple: true }, ['openFile', 'multiSelections']],
   [{ file_type: 'files', filters: [] }, ['openFile', 'multiSelections']],
   [{ file_type: 'folder', multiple: true }, ['openDirectory']],
-])('the dialog for %o', async (options, properties, filters) => {
-  await utils.showDialog(options)
-  expect(messages).toEqual([['open-dialog', { title: '选择文件目录', defaultPath: '', properties, filters }]])
-})
+])(
+  'for the options %o, showDialog opens a file dialog with the properties %j',
+  async (options, properties, filters) => {
+    await utils.showDialog(options)
+    expect(messages).toEqual([
+      ['open-dialog', { title: '选择文件目录', defaultPath: '', properties, filters }],
+    ])
+  },
+)
 
-test('a path is opened with forward slashes and left on the clipboard', async () => {
+test('shellopen replaces the backslashes in a path with slashes before it opens the path', async () => {
   answers = { 'open-path': true }
   await utils.shellopen('C:\\Robots\\a b')
   expect(messages).toEqual([
@@ -158,7 +170,7 @@ test('a path is opened with forward slashes and left on the clipboard', async ()
   await expect(utils.shellopen('x')).rejects.toThrow('No such file')
 })
 
-test("the browsers' extensions are found in the work folder", async () => {
+test("openPlugins opens the folder of the browser extensions in the client's work folder", async () => {
   answers = { 'open-path': true }
   localStorage.setItem(
     'appRuntimeInfo',
@@ -174,13 +186,13 @@ test("the browsers' extensions are found in the work folder", async () => {
   await expect(utils.openPlugins()).rejects.toThrow('No such folder')
 })
 
-test('the shell hears whether the page decides on a request, and then its decision', async () => {
+test('if the main process asks to close the page, the page replies whether it has a close listener', async () => {
   const request = (name: PageRequest) => listeners.get(name)?.({}, true as never)
-  const closing = vi.fn()
-  const closingOfPlugin = vi.fn()
+  const onClose = vi.fn()
+  const onCloseOfPlugin = vi.fn()
   const stopListening = [
-    windows.onWindowClose(closing),
-    windows.onWindowClose(closingOfPlugin),
+    windows.onWindowClose(onClose),
+    windows.onWindowClose(onCloseOfPlugin),
     windows.onLeaveRequest(async () => false),
   ]
   request('window-close-confirm')
@@ -199,11 +211,11 @@ test('the shell hears whether the page decides on a request, and then its decisi
     ['request-heard', 'window-close-confirm', false],
     ['request-heard', 'leave-request', false],
   ])
-  expect(closing).toHaveBeenCalledOnce()
-  expect(closingOfPlugin).toHaveBeenCalledOnce()
+  expect(onClose).toHaveBeenCalledOnce()
+  expect(onCloseOfPlugin).toHaveBeenCalledOnce()
 })
 
-test('the managers arrive with the bridge', async () => {
+test('the client SDK defines its global objects as soon as window.desktopBridge exists', async () => {
   await import('./index')
   expect(window.WindowManager).toBeUndefined()
   window.desktopBridge = bridge

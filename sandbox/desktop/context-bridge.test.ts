@@ -9,7 +9,7 @@ const { executeInMainWorld } = createContextBridge()
 const passToPageAndBack = (value: unknown): unknown =>
   executeInMainWorld({ func: (received) => received, args: [value] })
 
-class Refusal extends Error {
+class CustomError extends Error {
   readonly code = 7
 }
 class Task {
@@ -19,16 +19,19 @@ class Task {
 const listener = () => {}
 
 test.each([
-  ['the message of an error', new Refusal('gone'), new Error('gone')],
-  ['what an instance has of its own', [new Task()], [{ name: 'a' }]],
-  ['a function that comes back', { listener }, { listener }],
-  ['a map', new Map([[1, new Date(0)]]), new Map([[1, new Date(0)]])],
-])('between the worlds crosses %s', (_description, value, expected) => {
-  expect(passToPageAndBack(value)).toStrictEqual(expected)
-})
+  ['a custom error', 'an Error with the same message', new CustomError('gone'), new Error('gone')],
+  ['an instance of a class', 'a plain object without methods', [new Task()], [{ name: 'a' }]],
+  ['a function', 'the same function', { listener }, { listener }],
+  ['a Map', 'a Map with the same entries', new Map([[1, new Date(0)]]), new Map([[1, new Date(0)]])],
+])(
+  'if the context bridge passes %s to the page and back, the result is %s',
+  (_value, _result, value, expected) => {
+    expect(passToPageAndBack(value)).toStrictEqual(expected)
+  },
+)
 
-test('a failure says only why, and a reactive object is one', async () => {
-  const failed = passToPageAndBack(Promise.reject(new Refusal('gone')))
-  await expect(failed).rejects.toStrictEqual(new Error('gone'))
+test('the context bridge copies rejected promises, but throws an error for reactive objects', async () => {
+  const copiedPromise = passToPageAndBack(Promise.reject(new CustomError('gone')))
+  await expect(copiedPromise).rejects.toStrictEqual(new Error('gone'))
   expect(() => passToPageAndBack({ tasks: [reactive({})] })).toThrow('could not be cloned')
 })

@@ -9,7 +9,7 @@ import { defaultSession } from './session'
 const POLICY = `<meta http-equiv="Content-Security-Policy" content="script-src app://parts">`
 
 /** Opens a page from a web server, because the client's pages also come from a web server in development. */
-async function openServedPage(content: string) {
+async function openPageFromServer(content: string) {
   const server = createServer((_request, response) =>
     response.setHeader('Content-Type', 'text/html').end(content),
   )
@@ -26,22 +26,22 @@ async function openServedPage(content: string) {
   return page
 }
 
-test('a served page loads from the application’s scheme, and may give a request up', async () => {
-  const complaint = vi.spyOn(console, 'error')
+test('a page from a web server can load a script from the custom URL scheme app://', async () => {
+  const logError = vi.spyOn(console, 'error')
   protocol.registerSchemesAsPrivileged([{ scheme: 'app' }])
   const script = { headers: { 'Content-Type': 'text/javascript' } }
   protocol.handle('app', () => new Response('document.title = "loaded"', script))
   const { webRequest } = defaultSession
-  webRequest.onHeadersReceived({ urls: ['http://localhost:*/*'] }, (_answer, callback) => callback({}))
+  webRequest.onHeadersReceived({ urls: ['http://localhost:*/*'] }, (_response, callback) => callback({}))
 
-  const page = await openServedPage(`${POLICY}<script src="app://parts/title.js"></script>`)
+  const page = await openPageFromServer(`${POLICY}<script src="app://parts/title.js"></script>`)
   expect(await page.title()).toBe('loaded')
 
   // Cancel the request while the application is still checking the response.
-  webRequest.onHeadersReceived({ urls: ['http://localhost:*/*'] }, (_answer, callback) => {
+  webRequest.onHeadersReceived({ urls: ['http://localhost:*/*'] }, (_response, callback) => {
     void page.evaluate(() => window.stop()).then(() => callback({}))
   })
   await page.evaluate(() => fetch('/').catch(() => {}))
   await page.waitForTimeout(500)
-  expect(complaint).not.toHaveBeenCalled()
+  expect(logError).not.toHaveBeenCalled()
 })

@@ -38,36 +38,36 @@ async function start(workFolder: string) {
   return { child, ...clientOf(msg.route_port) }
 }
 
-test('the engine keeps its state but not its browser when it is killed, gives way to the next one and ends on the stop command', async () => {
+test('after the engine was killed, a new engine process still has the stored data', async () => {
   const workFolder = mkdtempSync(join(tmpdir(), 'quorvix-engine-'))
   onTestFinished(() => rmSync(workFolder, { recursive: true }))
 
-  const killed = await start(workFolder)
-  await killed.post('/scheduler/credential/create', { name: '邮箱', password: 'p' })
-  const browser = await killed.post<string>('/test/picker/browser', {})
+  const killedEngine = await start(workFolder)
+  await killedEngine.post('/scheduler/credential/create', { name: '邮箱', password: 'p' })
+  const browser = await killedEngine.post<string>('/test/picker/browser', {})
   const hasBrowser = () =>
     fetch(`${browser}/json/version`).then(
       ({ ok }) => ok,
       () => false,
     )
   expect(await hasBrowser()).toBe(true)
-  killed.child.kill('SIGKILL')
+  killedEngine.child.kill('SIGKILL')
   await expect.poll(hasBrowser, { timeout: 20_000 }).toBe(false)
 
-  const abandoned = await start(workFolder)
-  expect(await abandoned.get('/scheduler/credential/list')).toEqual([{ name: '邮箱' }])
-  const event = nextEvent(abandoned.child)
+  const replacedEngine = await start(workFolder)
+  expect(await replacedEngine.get('/scheduler/credential/list')).toEqual([{ name: '邮箱' }])
+  const event = nextEvent(replacedEngine.child)
   const tip = { type: 'tip', msg: '任务 "月报" 已开始 🚀' }
-  await abandoned.steer('/test/emit', tip)
+  await replacedEngine.steer('/test/emit', tip)
   expect(await event).toEqual(tip)
 
-  const replaced = once(abandoned.child, 'exit')
-  const running = await start(workFolder)
-  expect(await replaced).toEqual([0, null])
+  const exitOfReplacedEngine = once(replacedEngine.child, 'exit')
+  const lastEngine = await start(workFolder)
+  expect(await exitOfReplacedEngine).toEqual([0, null])
 
-  const ended = once(running.child, 'exit')
+  const exitOfLastEngine = once(lastEngine.child, 'exit')
   expect(await once(runEngineCommand(workFolder, '--stop="True"'), 'exit')).toEqual([0, null])
-  expect(await ended).toEqual([0, null])
+  expect(await exitOfLastEngine).toEqual([0, null])
 
   expect(await once(runEngineCommand(workFolder, '--stop=True'), 'exit')).toEqual([0, null])
 }, 120_000)
@@ -79,7 +79,7 @@ pid=\${query#*ProcessId=}
 exec ps -o args= -p "\${pid%%\\'*}"
 `
 
-test('the stop command ends the engine on Windows too', async () => {
+test('on Windows, stopRunningEngine ends the running engine process', async () => {
   const workFolder = mkdtempSync(join(tmpdir(), 'quorvix-engine-'))
   onTestFinished(() => rmSync(workFolder, { recursive: true }))
   const { child } = await start(workFolder)

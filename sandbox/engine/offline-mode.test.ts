@@ -6,7 +6,7 @@ import { startTestEngine } from './test-engine'
 
 const engine = await startTestEngine({ isOffline: true })
 
-test('offline use has a session, its own workspace and all modules', async () => {
+test('in offline mode, the engine reports a signed-in user with a personal workspace', async () => {
   expect(await engine.get('/api/rpa-auth/login-status')).toBe(true)
   expect(await engine.get('/api/rpa-auth/tenant/list')).toMatchObject([{ id: '1', tenantType: 'personal' }])
   await engine.postQuery('/api/rpa-auth/tenant/switch', { tenantId: '1' })
@@ -24,7 +24,7 @@ test('offline use has a session, its own workspace and all modules', async () =>
   expect(await engine.get('/api/rpa-auth/user/exist', { phone: account.phone })).toBe(false)
 })
 
-test('offline use is told by the flag in the work folder or by the configuration', () => {
+test('isOfflineMode returns true if offline.flag exists or if conf.yaml contains offline_mode: true', () => {
   const { workFolder } = engine
   const conf = join(workFolder, 'conf.yaml')
   const isOffline = () => isOfflineMode(workFolder, ['-m', 'engine', `--conf=${conf}`])

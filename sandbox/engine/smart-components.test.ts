@@ -19,7 +19,7 @@ const DIVIDE = `def divide(whole: int, parts: int = 4, *, says: bool = True, nam
     """
     return divmod(whole, parts)`
 
-test('the description is read from the code, which is not run', async () => {
+test('the title and the parameters of a smart component are read from its Python code', async () => {
   const code = `import os.path, json, yaml\nfrom some_package.part import x\nraise SystemExit\n${DIVIDE}\ndef _helper(): pass`
   expect(await describeCode(code)).toMatchObject({
     title: 'Divide',
@@ -38,28 +38,31 @@ test('the description is read from the code, which is not run', async () => {
 test.each([
   ['x = 1\ndef broken(:', '第 2 行'],
   ['x = 1', '没有可调用的函数'],
-])('%j has no description', (code, reason) => expect(describeCode(code)).rejects.toThrow(reason))
+])(
+  'if a smart component has the Python code %j, reading its description fails with the error %s',
+  (code, reason) => expect(describeCode(code)).rejects.toThrow(reason),
+)
 
-test("a node runs its own version, with typed inputs and each output; another robot doesn't reach it", async () => {
+test('a robot runs the selected version of a smart component, not the newest version', async () => {
   const { robotId, save } = await storeRobot(engine, 'Smart')
   const codes = [DIVIDE, 'def newer():\n    raise ValueError']
   const versionList = await Promise.all(
-    codes.map(async (smartCode, place) => ({
+    codes.map(async (smartCode, index) => ({
       ...(await describeCode(smartCode)),
       smartCode,
-      version: place + 1,
+      version: index + 1,
     })),
   )
   const component = { robotId, smartId: '', smartType: 'data_process', detail: { versionList } }
   const { smartId } = await engine.post<{ smartId: string }>('/api/robot/smart/save', component)
-  const node = {
+  const action = {
     ...print(''),
     key: `Smart.run_code.${smartId}`,
     version: 1,
     inputList: [{ key: 'whole', value: [{ type: 'other', value: '14' }] }],
     outputList: ['each', 'rest'].map((key) => ({ key, value: [variable(key)] })),
   }
-  await save([node, print(variable('each'), ' and ', variable('rest'))])
+  await save([action, print(variable('each'), ' and ', variable('rest'))])
   const run = await startRun(engine, robotId)
   await run.end()
   expect(run.printed()).toContain('3 and 2')

@@ -20,11 +20,11 @@ const office = { id: '8', name: 'Office', tenantType: 'enterprise_pro' }
 let answers: Record<string, unknown>
 let requests: { path: string; [value: string]: unknown }[]
 
-const refusal = (message: string, code = '900100') => ({ code, message })
+const createErrorResponse = (message: string, code = '900100') => ({ code, message })
 /** The engine, which forwards the requests, responds with this status if it can't reach the remote server. */
 const badGateway = Symbol('502')
 
-async function service(config: InternalAxiosRequestConfig) {
+async function respondToRequest(config: InternalAxiosRequestConfig) {
   const path = config.url?.replace('/rpa-auth/', '') ?? ''
   requests.push({ path, ...config.params, ...JSON.parse(config.data ?? '{}') })
   const answer = await answers[path]
@@ -43,7 +43,7 @@ const sentPaths = () => requests.map(({ path }) => path)
 beforeEach(() => {
   localStorage.removeItem('user')
   localStorage.removeItem('tenantId')
-  axios.defaults.adapter = service
+  axios.defaults.adapter = respondToRequest
   requests = []
   answers = { 'pre-authenticate': 'token', register: 'token', 'tenant/list': [home], 'user/exist': true }
 })
@@ -55,7 +55,7 @@ afterEach(() => {
 
 function showForm(props: InstanceType<typeof LoginForm>['$props'] = {}) {
   const screen = render(LoginForm, { props, global: { plugins: [createPinia()] } })
-  return { finished: () => screen.emitted('finish')?.length ?? 0, ...screen }
+  return { countFinishEvents: () => screen.emitted('finish')?.length ?? 0, ...screen }
 }
 
 const field = (placeholder: string) => page.getByPlaceholder(placeholder)
@@ -67,7 +67,7 @@ async function fillPasswordForm(secret = password) {
   await page.getByRole('checkbox', { name: 'Check means' }).click()
 }
 
-test('signs in by keyboard alone and enters the only workspace', async () => {
+test('the user can fill in and submit the sign-in form with only the keyboard', async () => {
   const form = showForm({ baseUrl: 'http://127.0.0.1:13159/api', autoLogin: false })
   await field('Enter account').click()
   await userEvent.keyboard(`${phone}{Tab}${password} {Enter}`)
@@ -75,7 +75,7 @@ test('signs in by keyboard alone and enters the only workspace', async () => {
   expect(requests).toEqual([])
 
   await userEvent.keyboard(' {Enter}')
-  await vi.waitFor(() => expect(form.finished()).toBe(1))
+  await vi.waitFor(() => expect(form.countFinishEvents()).toBe(1))
   const proof = { phone, password, loginType: 'PASSWORD', scene: 'login', platform: 'client' }
   expect(requests).toEqual([
     { path: 'user/history', phone },
@@ -86,11 +86,11 @@ test('signs in by keyboard alone and enters the only workspace', async () => {
   expect(localStorage.getItem('tenantId')).toBe(home.id)
 })
 
-test('a refused sign-in says why, keeps what was typed, and can be tried again', async () => {
+test('if the sign-in fails, the form shows the reason and keeps the typed text', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue()
   const form = showForm({ autoLogin: false })
   await fillPasswordForm()
-  answers['pre-authenticate'] = refusal('Wrong password')
+  answers['pre-authenticate'] = createErrorResponse('Wrong password')
   await button('Login').click()
   await expect.element(page.getByText('Wrong password')).toBeVisible()
 
@@ -102,10 +102,10 @@ test('a refused sign-in says why, keeps what was typed, and can be tried again',
 
   answers['pre-authenticate'] = 'token'
   await button('Login').click()
-  await vi.waitFor(() => expect(form.finished()).toBe(1))
+  await vi.waitFor(() => expect(form.countFinishEvents()).toBe(1))
 })
 
-test('a second click sends nothing more', async () => {
+test('if the user double-clicks Login, the sign-in form sends each request only once', async () => {
   const answer = createDeferred<string>()
   answers['pre-authenticate'] = answer.promise
   const form = showForm({ autoLogin: false })
@@ -113,11 +113,11 @@ test('a second click sends nothing more', async () => {
   await button('Login').dblClick()
   await userEvent.keyboard('{Enter}')
   answer.resolve('token')
-  await vi.waitFor(() => expect(form.finished()).toBe(1))
+  await vi.waitFor(() => expect(form.countFinishEvents()).toBe(1))
   expect(sentPaths()).toEqual(['user/history', 'pre-authenticate', 'tenant/list', 'login'])
 })
 
-test('an answer that comes after the user has left the screen changes nothing', async () => {
+test('if the user opens the registration form during a sign-in, the sign-in response is ignored', async () => {
   const answer = createDeferred<string>()
   answers['pre-authenticate'] = answer.promise
   const form = showForm({ autoLogin: false })
@@ -128,14 +128,14 @@ test('an answer that comes after the user has left the screen changes nothing', 
   await field('Enter your name').fill('Ann')
   await expect.element(field('Enter your name')).toHaveValue('Ann')
   expect(sentPaths()).not.toContain('tenant/list')
-  expect(form.finished()).toBe(0)
+  expect(form.countFinishEvents()).toBe(0)
 })
 
-test('a session that still exists is taken up when its workspace does, without signing in', async () => {
+test('if the last session is still valid, the client opens the workspace without a new sign-in', async () => {
   answers['login-status'] = true
   localStorage.setItem('tenantId', home.id)
   const form = showForm()
-  await vi.waitFor(() => expect(form.finished()).toBe(1))
+  await vi.waitFor(() => expect(form.countFinishEvents()).toBe(1))
   expect(sentPaths()).toEqual(['login-status', 'tenant/list'])
 })
 
@@ -147,7 +147,7 @@ async function passHalfAMinute(): Promise<void> {
   for (let second = 0; second < 30; second++) await vi.advanceTimersByTimeAsync(1000)
 }
 
-test('a session is looked for until the console tells of it, or somebody is there to sign in', async () => {
+test("if the server can't be reached, the client repeats the check for a valid session", async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   localStorage.setItem('tenantId', home.id)
@@ -158,19 +158,19 @@ test('a session is looked for until the console tells of it, or somebody is ther
   await passHalfAMinute()
   answers['login-status'] = true
   await passHalfAMinute()
-  expect(form.finished()).toBe(1)
+  expect(form.countFinishEvents()).toBe(1)
   await form.unmount()
 
-  const deny = () => (answers['login-status'] = refusal('Signed out', '900005'))
-  const touch = () =>
+  const rejectSession = () => (answers['login-status'] = createErrorResponse('Signed out', '900005'))
+  const clickAccountField = () =>
     field('Enter account')
       .element()
       .dispatchEvent(new Event('pointerdown', { bubbles: true }))
-  for (const happen of [deny, touch]) {
+  for (const stopSessionCheck of [rejectSession, clickAccountField]) {
     answers['login-status'] = new Error('Network Error')
     const { unmount } = showForm()
     await passHalfAMinute()
-    happen()
+    stopSessionCheck()
     requests = []
     await passHalfAMinute()
     expect(requests.length).toBeLessThan(2)
@@ -178,16 +178,16 @@ test('a session is looked for until the console tells of it, or somebody is ther
   }
 })
 
-test.each<{ console: string; answer?: object }>([
-  { console: 'switches' },
-  { console: 'refuses the workspace in use', answer: refusal('Already there') },
+test.each<{ response: string; answer?: object }>([
+  { response: 'accepted' },
+  { response: 'unnecessary', answer: createErrorResponse('Already there') },
 ])(
-  'a session that may be in another workspace is brought into the stored one: $console',
+  'the client opens the stored workspace if the switch is accepted or unnecessary: $response',
   async ({ answer }) => {
     Object.assign(answers, { 'login-status': true, 'tenant/list': [home, office], 'tenant/switch': answer })
     localStorage.setItem('tenantId', office.id)
     const form = showForm()
-    await vi.waitFor(() => expect(form.finished()).toBe(1))
+    await vi.waitFor(() => expect(form.countFinishEvents()).toBe(1))
     expect(requests.at(-1)).toEqual({ path: 'tenant/switch', tenantId: office.id })
   },
 )
@@ -195,17 +195,20 @@ test.each<{ console: string; answer?: object }>([
 test.each([
   ['The service does not answer', new Error('Network Error')],
   ['502 Bad Gateway', badGateway],
-])('whoever is left at the sign-in by a switch that fails hears of it: %s', async (text, failure) => {
-  vi.spyOn(console, 'error').mockReturnValue()
-  Object.assign(answers, { 'login-status': true, 'tenant/list': [home, office], 'tenant/switch': failure })
-  localStorage.setItem('tenantId', office.id)
-  showForm()
-  await expect.element(page.getByText(text)).toBeVisible()
-})
+])(
+  "if the client can't switch to the stored workspace, the sign-in form shows the error %s",
+  async (text, failure) => {
+    vi.spyOn(console, 'error').mockReturnValue()
+    Object.assign(answers, { 'login-status': true, 'tenant/list': [home, office], 'tenant/switch': failure })
+    localStorage.setItem('tenantId', office.id)
+    showForm()
+    await expect.element(page.getByText(text)).toBeVisible()
+  },
+)
 
-test('a slow entry that the user went back from is not overtaken by the next', async () => {
-  const slow = createDeferred()
-  Object.assign(answers, { login: slow.promise, 'tenant/list': [home, office] })
+test('if the user selects two workspaces in a row, the client opens the last selected workspace', async () => {
+  const slowResponse = createDeferred()
+  Object.assign(answers, { login: slowResponse.promise, 'tenant/list': [home, office] })
   const form = showForm({ autoLogin: false })
   await fillPasswordForm()
   await button('Login').click()
@@ -215,14 +218,15 @@ test('a slow entry that the user went back from is not overtaken by the next', a
   await fillPasswordForm()
   await button('Login').click()
   await page.getByText(home.name).click()
-  const entries = () => requests.filter(({ path }) => path === 'login').map(({ tenantId }) => tenantId)
-  expect(entries()).toEqual([office.id])
-  slow.resolve()
-  await vi.waitFor(() => expect(form.finished()).toBe(1))
-  expect([entries(), localStorage.getItem('tenantId')]).toEqual([[office.id, home.id], home.id])
+  const getOpenedWorkspaces = () =>
+    requests.filter(({ path }) => path === 'login').map(({ tenantId }) => tenantId)
+  expect(getOpenedWorkspaces()).toEqual([office.id])
+  slowResponse.resolve()
+  await vi.waitFor(() => expect(form.countFinishEvents()).toBe(1))
+  expect([getOpenedWorkspaces(), localStorage.getItem('tenantId')]).toEqual([[office.id, home.id], home.id])
 })
 
-test('a workspace is chosen by the keys, and not by the rest of a double click or of a held key', async () => {
+test('if the workspace list opens during a double click on Login, the second click selects no workspace', async () => {
   answers['tenant/list'] = [home, office]
   const form = showForm({ autoLogin: false })
   await fillPasswordForm()
@@ -233,11 +237,11 @@ test('a workspace is chosen by the keys, and not by the rest of a double click o
   const held = new KeyboardEvent('keydown', { key: 'Enter', repeat: true, bubbles: true, cancelable: true })
   expect(first.element().dispatchEvent(held)).toBe(false)
   await userEvent.keyboard('{ArrowDown}{Enter}')
-  await vi.waitFor(() => expect(form.finished()).toBe(1))
+  await vi.waitFor(() => expect(form.countFinishEvents()).toBe(1))
   expect(localStorage.getItem('tenantId')).toBe(office.id)
 })
 
-test('a phone number that is pasted with blanks around it keeps all its digits', async () => {
+test('if the user pastes a phone number with spaces around the digits, the spaces are removed', async () => {
   showForm({ autoLogin: false })
   render({ render: () => h('input', { title: 'Elsewhere', value: ` ${phone} ` }) })
   await page.getByTitle('Elsewhere').click()
@@ -247,7 +251,7 @@ test('a phone number that is pasted with blanks around it keeps all its digits',
   await expect.element(field('Enter account')).toHaveValue(phone)
 })
 
-test('a session that is found late does not take the screen from the user', async () => {
+test('if a valid session is found after the user has opened another form, this form stays open', async () => {
   const status = createDeferred<boolean>()
   answers['login-status'] = status.promise
   localStorage.setItem('tenantId', home.id)
@@ -256,15 +260,15 @@ test('a session that is found late does not take the screen from the user', asyn
   status.resolve(true)
   await field('phone number').fill(phone)
   expect(sentPaths()).toEqual(['login-status'])
-  expect(form.finished()).toBe(0)
+  expect(form.countFinishEvents()).toBe(0)
 })
 
-test('a remembered login fills the next form, and lies encrypted until then', async () => {
+test('if the user selects "Remember", the next sign-in form already contains the password', async () => {
   const first = showForm({ autoLogin: false })
   await fillPasswordForm()
   await page.getByRole('checkbox', { name: 'Remember' }).click()
   await button('Login').click()
-  await vi.waitFor(() => expect(first.finished()).toBe(1))
+  await vi.waitFor(() => expect(first.countFinishEvents()).toBe(1))
   await first.unmount()
   expect(localStorage.getItem('user')).toContain(phone)
   expect(localStorage.getItem('user')).not.toContain(password)
@@ -272,14 +276,14 @@ test('a remembered login fills the next form, and lies encrypted until then', as
   const second = showForm({ autoLogin: false })
   await expect.element(field('Enter password')).toHaveValue(password)
   await button('Login').click()
-  await vi.waitFor(() => expect(second.finished()).toBe(1))
+  await vi.waitFor(() => expect(second.countFinishEvents()).toBe(1))
   await second.unmount()
 
   showForm({ autoLogin: false, authType: 'casdoor' })
   await expect.element(field('Enter password')).toHaveValue('')
 })
 
-test('registers, sets a password, and lets the user choose among several workspaces', async () => {
+test('after the registration, the user sets a password and selects a workspace', async () => {
   answers['tenant/list'] = [home, office]
   const form = showForm({ autoLogin: false })
   await button('Register Now').click()
@@ -301,7 +305,7 @@ test('registers, sets a password, and lets the user choose among several workspa
   await button('Complete').click()
 
   await page.getByText(office.name).click()
-  await vi.waitFor(() => expect(form.finished()).toBe(1))
+  await vi.waitFor(() => expect(form.countFinishEvents()).toBe(1))
   expect(requests).toEqual([
     { path: 'verification-code/send', phone, scene: 'register' },
     {
@@ -319,7 +323,7 @@ test('registers, sets a password, and lets the user choose among several workspa
   ])
 })
 
-test('a forgotten password is reset by a code, which only registered phones get', async () => {
+test('if a phone number is not registered, the form for a forgotten password sends no code', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   answers['user/exist'] = false
   showForm({ autoLogin: false })
@@ -337,7 +341,7 @@ test('a forgotten password is reset by a code, which only registered phones get'
   await expect.element(field('code')).toHaveValue('')
 })
 
-test('an account that must set a new password since an upgrade is led there', async () => {
+test('if the user needs a new password after an upgrade, the form for resetting the password opens', async () => {
   answers['user/history'] = true
   showForm({ autoLogin: false })
   await fillPasswordForm()
@@ -347,17 +351,17 @@ test('an account that must set a new password since an upgrade is led there', as
   expect(sentPaths()).toEqual(['user/history'])
 })
 
-test('an account without a workspace is told so, and stays', async () => {
+test('if an account has no workspace, the sign-in form shows a message and stays open', async () => {
   answers['tenant/list'] = []
   const form = showForm({ autoLogin: false })
   await fillPasswordForm()
   await button('Login').click()
   await expect.element(page.getByText('has no available space')).toBeVisible()
   await expect.element(button('Login')).toBeEnabled()
-  expect(form.finished()).toBe(0)
+  expect(form.countFinishEvents()).toBe(0)
 })
 
-test('both tabs share the agreement, and a tab is left without its messages', async () => {
+test('if the user switches to another tab of the sign-in form, the agreement stays accepted', async () => {
   showForm({ autoLogin: false })
   await button('Login').click()
   await expect.element(page.getByText('Please enter phone number')).toBeVisible()
@@ -368,7 +372,7 @@ test('both tabs share the agreement, and a tab is left without its messages', as
   await expect.element(page.getByText('Please enter phone number')).not.toBeInTheDocument()
 })
 
-test('the agreement opens at its full address beside the console', async () => {
+test('a click on "Service Agreement" opens the page docs/service.html of the configured server', async () => {
   const open = vi.spyOn(utilsManager, 'openInBrowser').mockReturnValue()
   const { remote_addr } = await utilsManager.getAppConfig()
   showForm({ autoLogin: false })

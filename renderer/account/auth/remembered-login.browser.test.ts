@@ -9,14 +9,17 @@ const useKey = (remembered_login_key?: string) =>
 afterEach(clearRememberedLogin)
 
 test.each([
-  ['the installation has made', undefined],
-  ['the settings name', 'x8#Kq2!vT6zP$mW9cR4&nB7yH1@eL5sD'],
-])('a login is read again with the key that %s, and with no other', async (_name, key) => {
-  useKey(key)
-  await saveRememberedLogin('13800000000', 'Geheim 密码')
-  expect(localStorage.getItem('user')).not.toContain('Geheim')
-  expect(await loadRememberedLogin()).toMatchObject({ account: '13800000000', password: 'Geheim 密码' })
+  ['created by the installation', undefined],
+  ['from the settings', 'x8#Kq2!vT6zP$mW9cR4&nB7yH1@eL5sD'],
+])(
+  "if the encryption key changes, the remembered password can't be decrypted (previous key: %s)",
+  async (_name, key) => {
+    useKey(key)
+    await saveRememberedLogin('13800000000', 'Geheim 密码')
+    expect(localStorage.getItem('user')).not.toContain('Geheim')
+    expect(await loadRememberedLogin()).toMatchObject({ account: '13800000000', password: 'Geheim 密码' })
 
-  useKey('another')
-  expect(await loadRememberedLogin()).toBeUndefined()
-})
+    useKey('another')
+    expect(await loadRememberedLogin()).toBeUndefined()
+  },
+)

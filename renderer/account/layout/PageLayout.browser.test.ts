@@ -7,7 +7,7 @@ const { colorMode, colorTheme, setColorMode } = useColorTheme()
 
 afterEach(() => setColorMode('light'))
 
-test('is light, and leaves the theme that the user chose as it was', async () => {
+test('if the user has selected the dark theme, the sign-in page is still light', async () => {
   setColorMode('dark')
   const { unmount } = render(PageLayout)
   expect([colorTheme.value, colorMode.value, localStorage.getItem('color_mode')]).toEqual([

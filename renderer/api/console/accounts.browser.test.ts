@@ -25,19 +25,19 @@ test.each([
   [{ code: 200, msg: 'Refused' }, 'Refused'],
   [{ code: '500' }, 'Service Error'],
   ['<html>', 'Service Error'],
-])('%j is a failure, told as %s', async (envelope, text) => {
+])('if the response to a sign-out is %j, the client shows the error "%s"', async (envelope, text) => {
   respondWith(envelope)
   await expect(logout()).rejects.toEqual(envelope)
   expect(toast.mock.calls).toEqual([[text]])
 })
 
-test('an HTTP error is told once, and its failure holds nothing of the request', async () => {
+test('if a sign-out fails with the HTTP status 502, one error message shows this status', async () => {
   respondWith('', 502, 'Bad Gateway')
   await expect(logout()).rejects.toEqual(new Error('502 Bad Gateway'))
   expect(toast.mock.calls).toEqual([['502 Bad Gateway']])
 })
 
-test('a request names the language of the page, and one without an answer is told in it', async () => {
+test("account requests contain the page's language in the header Accept-Language", async () => {
   axios.defaults.adapter = async (config) => {
     request = config
     throw new AxiosError('Network Error', 'ERR_NETWORK', config)
@@ -46,7 +46,7 @@ test('a request names the language of the page, and one without an answer is tol
   expect(request.headers.get('Accept-Language')).toBe('en-US')
 })
 
-test('the base address counts from the next request on, and for later pages', async () => {
+test('setAuthBaseUrl stores the server address and uses it for the next request', async () => {
   respondWith({ code: '000000', data: [] })
   setAuthBaseUrl('http://localhost:5000/api')
   await getTenantList()
@@ -57,7 +57,7 @@ test('the base address counts from the next request on, and for later pages', as
   expect(axios.getUri(request)).toBe('/api/rpa-auth/tenant/list?tempToken=token')
 })
 
-test('kinds of enterprises are one type of workspace', async () => {
+test('getTenantList returns the workspace type enterprise_pro as enterprise', async () => {
   const types = ['enterprise_pro', 'professional', undefined]
   respondWith({ code: '000000', data: types.map((tenantType) => ({ id: '1', name: 'A', tenantType })) })
   expect((await getTenantList()).map(({ tenantType }) => tenantType)).toEqual([

@@ -9,18 +9,18 @@ import { bindHotkey } from './register-hotkeys'
 import { describeShortcutConflicts, getCurrentShortcuts } from './shortcut-table'
 
 test.each([
-  ['a free key', 'F6', ''],
-  ['its own key', 'F5', ''],
-  ['a prompt of the capture field', shortcutPrompts.idle, ''],
-  ['a key of the menu', 'Ctrl + c', 'Ctrl+C'],
-  ['a reserved key under the name that the capture field gives it', 'Shift + Escape', 'shift+esc'],
-  ['the plus key', 'Ctrl + +', ''],
-  ['a reserved key with its modifiers in the order of the capture field', 'Shift + Ctrl + Z', 'ctrl+shift+z'],
-  ['the key of another command', 'F8', 'Debugging next'],
-])('the conflicts of %s', (_, text, named) => {
+  ['none for an unused key', 'F6', ''],
+  ['none for the current key of the same command', 'F5', ''],
+  ['none if the user has chosen no key', shortcutPrompts.idle, ''],
+  ['the reserved key Ctrl+C', 'Ctrl + c', 'Ctrl+C'],
+  ['a reserved key that is named "Escape" instead of "esc"', 'Shift + Escape', 'shift+esc'],
+  ['none for the plus key', 'Ctrl + +', ''],
+  ['a reserved key whose modifiers have another order', 'Shift + Ctrl + Z', 'ctrl+shift+z'],
+  ['another command with the same key', 'F8', 'Debugging next'],
+])('describeShortcutConflicts returns all other uses of a keyboard shortcut: %s', (_, text, conflict) => {
   const table = getCurrentShortcuts({ run: { text, value: text } })
   const conflicts = describeShortcutConflicts(table.run, Object.values(table))
-  if (named) expect(conflicts).toContain(named)
+  if (conflict) expect(conflicts).toContain(conflict)
   else expect(conflicts).toBe('')
 })
 
@@ -32,28 +32,31 @@ test.each([
   ['Pause', { key: 'p', code: 'KeyP' }, 0],
   ['Ctrl + S', { key: 'ы', code: 'KeyS', ctrlKey: true }, 1],
   ['F5', { key: 'F5', code: 'F5', shiftKey: true }, 0],
-])('the recorded %s and the press %o', (text, press, times) => {
-  setActivePinia(createPinia())
-  const settings = useUserSetting()
-  settings.userSetting = { ...settings.userSetting, shortcutConfig: { run: { text, value: text } } }
-  const run = vi.fn()
-  const scope = effectScope()
-  scope.run(() => bindHotkey('run', run))
-  for (const type of ['keydown', 'keyup']) {
-    document.body.dispatchEvent(new KeyboardEvent(type, { ...press, bubbles: true }))
-  }
-  scope.stop()
-  expect(run).toHaveBeenCalledTimes(times)
-})
+])(
+  'if the shortcut of a command is %s, the key event %o runs the command this often: %d',
+  (text, press, times) => {
+    setActivePinia(createPinia())
+    const settings = useUserSetting()
+    settings.userSetting = { ...settings.userSetting, shortcutConfig: { run: { text, value: text } } }
+    const run = vi.fn()
+    const scope = effectScope()
+    scope.run(() => bindHotkey('run', run))
+    for (const type of ['keydown', 'keyup']) {
+      document.body.dispatchEvent(new KeyboardEvent(type, { ...press, bubbles: true }))
+    }
+    scope.stop()
+    expect(run).toHaveBeenCalledTimes(times)
+  },
+)
 
-test('a command follows its keys through the settings, and ends with its scope', async () => {
+test('if the user changes the shortcut of a command, the new keys run the command', async () => {
   setActivePinia(createPinia())
   const settings = useUserSetting()
   const stop = vi.fn()
   const scope = effectScope()
   scope.run(() => bindHotkey('stopRun', stop))
 
-  async function choose(stopRun: UserSetting['shortcutConfig'][string]): Promise<void> {
+  async function changeShortcut(stopRun: UserSetting['shortcutConfig'][string]): Promise<void> {
     settings.userSetting = { ...settings.userSetting, shortcutConfig: { stopRun } }
     await nextTick()
   }
@@ -61,15 +64,15 @@ test('a command follows its keys through the settings, and ends with its scope',
   await userEvent.keyboard('{Shift>}{F5}{/Shift}')
   expect(stop).toHaveBeenCalledTimes(1)
 
-  await choose({ value: 'Shift,Ctrl,X', text: 'Shift + Ctrl + X' })
+  await changeShortcut({ value: 'Shift,Ctrl,X', text: 'Shift + Ctrl + X' })
   expect(hotkeys.getAllKeyCodes()).toHaveLength(1)
   await userEvent.keyboard('{Control>}{Shift>}x{/Shift}{/Control}')
   expect(stop).toHaveBeenCalledTimes(2)
 
-  await choose({ value: 'Shift,Ctrl,X', text: shortcutPrompts.idle })
+  await changeShortcut({ value: 'Shift,Ctrl,X', text: shortcutPrompts.idle })
   expect(hotkeys.getAllKeyCodes()).toEqual([])
 
-  await choose({ value: 'F6', text: 'F6' })
+  await changeShortcut({ value: 'F6', text: 'F6' })
   scope.stop()
   expect(hotkeys.getAllKeyCodes()).toEqual([])
 })

@@ -31,16 +31,16 @@ afterEach(() => {
   vi.resetAllMocks()
 })
 
-async function start(names: Iterable<string>): Promise<string[]> {
+async function loadPluginsNamed(names: Iterable<string>): Promise<string[]> {
   getPluginList.mockResolvedValue([...names].map(config))
   return (await loadPlugins()).map(({ instanceId }) => instanceId)
 }
 
-test('three load at a time, and those that hang give their places up to the rest', async () => {
+test('if a plug-in is still loading after 30 seconds, the client skips it and loads the next plug-in', async () => {
   const onError = vi.fn()
   manager.$on('plugin:error', onError)
   loadRemote.mockImplementation((path) => new Promise((done) => path > 'd' && done({ default: {} })))
-  const started = start('abcde')
+  const started = loadPluginsNamed('abcde')
   await vi.advanceTimersByTimeAsync(29_999)
   expect(loadRemote).toHaveBeenCalledTimes(3)
   await vi.advanceTimersByTimeAsync(1)
@@ -52,7 +52,7 @@ test('three load at a time, and those that hang give their places up to the rest
   expect(await manager.loadPlugin('a@1')).not.toHaveProperty('error')
 })
 
-test('tabs stand in the order of their first registration, whatever fails between them', async () => {
+test('if a plug-in replaces the settings tab of another plug-in, the tab keeps its position', async () => {
   const activateOnce = vi.fn<NonNullable<PluginModule['activate']>>(({ settings }) => {
     settings.registerSettingsTab(tab('mail'))
     settings.registerSettingsTab(tab('gone')).dispose()
@@ -66,7 +66,7 @@ test('tabs stand in the order of their first registration, whatever fails betwee
     last: { contributes: { settingsTabs: [tab('mail', 'later mail')] } },
   }
   loadRemote.mockImplementation(async (path) => ({ default: modules[path.replace('/index', '')] }))
-  await start(['first', 'first', 'faulty', 'empty', 'last'])
+  await loadPluginsNamed(['first', 'first', 'faulty', 'empty', 'last'])
   const titles = getExtensions()
     .settings.getAll()
     .map(({ title }) => title)
@@ -74,10 +74,10 @@ test('tabs stand in the order of their first registration, whatever fails betwee
   expect(activateOnce).toHaveBeenCalledOnce()
 })
 
-test('a plug-in is uninstalled only once it has let itself be deactivated', async () => {
+test("if a plug-in can't be deactivated, the plug-in stays installed", async () => {
   const deactivate = vi.fn().mockRejectedValueOnce(new Error('Busy'))
   loadRemote.mockResolvedValue({ default: { deactivate } })
-  await start('ab')
+  await loadPluginsNamed('ab')
   await expect(manager.uninstallPlugin('a@1')).rejects.toThrow('Busy')
   await manager.uninstallPlugin('a@1')
   expect(deactivate).toHaveBeenCalledTimes(2)
@@ -88,7 +88,7 @@ test('a plug-in is uninstalled only once it has let itself be deactivated', asyn
   expect(manager.getAllPlugins()).toEqual([])
 })
 
-test('the shell is asked for its list again after five minutes, and after a failure', async () => {
+test('the list of plug-ins is cached for five minutes', async () => {
   getPluginList.mockRejectedValueOnce(new Error('Gone')).mockResolvedValue([])
   await expect(manager.getPluginList()).rejects.toThrow('Failed to fetch plugins: Gone')
   await manager.getPluginList()

@@ -29,7 +29,7 @@ let missingStatus: number
 /** If set, the next request to write a file is only answered after this promise is fulfilled. */
 let disk: Promise<void> | undefined
 
-function answerOf(path: string, body: { path: string; content: string }): unknown {
+function createResponseData(path: string, body: { path: string; content: string }): unknown {
   switch (path) {
     case 'file/read':
       return new Blob([files.get(body.path) ?? ''])
@@ -59,7 +59,7 @@ async function engine(config: InternalAxiosRequestConfig): Promise<AxiosResponse
     const response = status ? { ...answer, status, data: null } : undefined
     throw new AxiosError('Failed', undefined, config, undefined, response)
   }
-  const data = answerOf(path, body)
+  const data = createResponseData(path, body)
   return { ...answer, data: data instanceof Blob ? data : { code: '000000', data } }
 }
 
@@ -87,7 +87,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('a first start has the defaults, and the first change writes them all', async () => {
+test('if there is no settings file, the first change saves all default settings, too', async () => {
   const settings = useUserSetting()
   expect(settings.userSetting).toEqual(defaultUserSetting)
   await settings.changeCommonConfig('hideDetailLogWindow', true)
@@ -98,7 +98,7 @@ test('a first start has the defaults, and the first change writes them all', asy
   })
 })
 
-test('a file keeps all that it holds, gets what it lacks, and leaves auto-start to the engine', async () => {
+test('saving one setting keeps all other settings in the file, even unknown ones', async () => {
   const ownParts = {
     shortcutConfig: { run: { value: 'F6', text: 'F6' } },
     aiModelConfig: { model: 'llama', apiKey: 'protected' },
@@ -121,15 +121,15 @@ test('a file keeps all that it holds, gets what it lacks, and leaves auto-start 
  * Advances the fake time until the engine has received a write request. Reading a blob takes real time, so a
  * fixed number of steps might not be enough.
  */
-const untilWritten = () => vi.waitUntil(() => vi.advanceTimersByTime(2000) && writes > 0, 10_000)
+const waitUntilWritten = () => vi.waitUntil(() => vi.advanceTimersByTime(2000) && writes > 0, 10_000)
 
 test.each([
-  ['is gone', undefined, 600_000],
-  ['can not read it', 500, 8000],
-  ['starts', 503, 8000],
-  ['refuses in an envelope', 200, 8000],
+  ["doesn't respond", undefined, 600_000],
+  ['responds with the HTTP status 500', 500, 8000],
+  ['responds with the HTTP status 503', 503, 8000],
+  ['responds with the error code 5001', 200, 8000],
 ])(
-  'while the engine %s, nothing is written over the file; what was changed follows',
+  "if the settings file can't be read because the engine %s, changed settings are saved later",
   async (_, status, time) => {
     const before = {
       shortcutConfig: { run: { value: 'F6', text: 'F6' } },
@@ -144,22 +144,25 @@ test.each([
     expect([stored(), writes]).toEqual([before, 0])
 
     failures.clear()
-    await untilWritten()
+    await waitUntilWritten()
     await saved
     expect(stored()).toMatchObject({ ...before, commonSetting: { autoSave: false, closeMainPage: true } })
     expect(settings.userSetting).toEqual(stored())
   },
 )
 
-test.each([500, 200])('a refusal that lasts means that there is no file: status %s', async (status) => {
-  missingStatus = status
-  const saved = useUserSetting().changeCommonConfig('closeMainPage', true)
-  await untilWritten()
-  await saved
-  expect(stored()).toMatchObject({ commonSetting: { closeMainPage: true, autoSave: true } })
-})
+test.each([500, 200])(
+  'if reading the settings file always fails with the status %s, changes are saved to a new file',
+  async (status) => {
+    missingStatus = status
+    const saved = useUserSetting().changeCommonConfig('closeMainPage', true)
+    await waitUntilWritten()
+    await saved
+    expect(stored()).toMatchObject({ commonSetting: { closeMainPage: true, autoSave: true } })
+  },
+)
 
-test('a file that was refused for long, but is there, is read before anything builds on it', async () => {
+test("if the settings file is temporarily unreadable, the next save doesn't delete its other settings", async () => {
   const shortcutConfig = { run: { value: 'F6', text: 'F6' } }
   store({ shortcutConfig })
   failures.set('file/read', 500)
@@ -175,7 +178,7 @@ test('a file that was refused for long, but is there, is read before anything bu
 })
 
 test.each(['{"commonSetting": {"auto', '["no settings"]', 'null'])(
-  'the text of a malformed file is kept beside it: %s',
+  'if the settings file contains invalid text, this text is copied to another file: %s',
   async (text) => {
     files.set(settingFile, text)
     await useUserSetting().changeCommonConfig('closeMainPage', true)
@@ -184,7 +187,7 @@ test.each(['{"commonSetting": {"auto', '["no settings"]', 'null'])(
   },
 )
 
-test('of two quick changes, the file ends with both, however slow the first write is', async () => {
+test('if the user changes two settings quickly, both are saved even if the first save is slow', async () => {
   const written = createDeferred()
   disk = written.promise
   const settings = useUserSetting()
@@ -198,7 +201,7 @@ test('of two quick changes, the file ends with both, however slow the first writ
   expect(stored()).toMatchObject({ commonSetting: { closeMainPage: true, hideLogWindow: true } })
 })
 
-test('a failed write stays in memory and is made good by the next', async () => {
+test('if saving a setting fails, the next save also includes this setting', async () => {
   const settings = useUserSetting()
   failures.set('file/write', 500)
   await expect(settings.changeCommonConfig('closeMainPage', true)).rejects.toThrow()
@@ -207,7 +210,7 @@ test('a failed write stays in memory and is made good by the next', async () => 
   expect(stored()).toMatchObject({ commonSetting: { closeMainPage: true, hideLogWindow: true } })
 })
 
-test('a failed write is repeated until the engine takes it', async () => {
+test("if the engine doesn't respond, the client repeats saving the settings until the engine responds", async () => {
   const toast = vi.spyOn(message, 'error')
   const settings = useUserSetting()
   failures.set('file/write', undefined)
@@ -221,7 +224,7 @@ test('a failed write is repeated until the engine takes it', async () => {
   expect(writes).toBe(5)
 })
 
-test('auto-start shows what the engine says, and a check that fails leaves the file alone', async () => {
+test('the auto-start setting shows the state that the engine reports, not the requested state', async () => {
   store({ commonSetting: { startupSettings: true, autoSave: false } })
   failures.set('window/auto_start/check', 500)
   const settings = useUserSetting()

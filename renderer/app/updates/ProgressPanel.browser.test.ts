@@ -5,7 +5,7 @@ import { page } from 'vitest/browser'
 import { useAppConfigStore } from '../app-config'
 import ProgressPanel from './ProgressPanel.vue'
 
-test('what was closed stays closed until it begins anew', async () => {
+test('if the user closes the download panel, the panel stays hidden until the next download', async () => {
   setActivePinia(createPinia())
   const store = useAppConfigStore()
   const report = (percent: number) =>

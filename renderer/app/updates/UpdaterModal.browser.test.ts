@@ -16,7 +16,7 @@ const show = () =>
   render({ render: () => h(ConfigProvider, () => 'Page') }, { global: { stubs: { transition: false } } })
 const dialog = () => document.querySelector('.updater-modal')
 
-test('offers a ready update, and puts it off only when the user says so', async () => {
+test('an update is postponed only if the user clicks "Update Later", not by closing the dialog', async () => {
   const store = useAppConfigStore()
   const rejectUpdate = vi.spyOn(store, 'rejectUpdate')
   const quitAndInstall = vi.spyOn(store, 'quitAndInstall').mockResolvedValue()
@@ -40,7 +40,7 @@ test('offers a ready update, and puts it off only when the user says so', async 
   expect(rejectUpdate).toHaveBeenCalledExactlyOnceWith('1.3.0')
 })
 
-test('tells that the running version is the latest', async () => {
+test('if no update is needed, the dialog says that the client is up to date', async () => {
   const screen = show()
   const answer = updaterModal.open({ needUpdate: false, latestVersion: '1.2.0', updateNote: 'Old' })
   await expect.element(screen.getByText('You are using the latest version')).toBeVisible()

@@ -12,6 +12,6 @@ test.each([
   [{ percent: 100.4, bytesPerSecond: 512 }, '100% · -- / -- · 0.5 KB/s'],
   [{ percent: NaN, transferred: 512 * 1024, total: 2048 * megabyte }, '0% · 0.5 MB / 2.0 GB · --'],
   [{ transferred: 3, total: 4, bytesPerSecond: 2048 * megabyte }, '75% · 0.0 MB / 0.0 MB · 2.0 GB/s'],
-])('%o reads %s', (progress, summary) => {
+])('for the download progress %o, formatUpdateProgress returns the summary %s', (progress, summary) => {
   expect(formatUpdateProgress(progress).summaryText).toBe(summary)
 })

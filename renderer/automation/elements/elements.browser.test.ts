@@ -18,28 +18,28 @@ import { useElementsStore } from './elements-store'
 import { useCvStore } from './images/cv-store'
 import { createElementRecord } from './snapshots'
 
-const tag = (data: string, value = data): ValueItem => ({ type: 'element', value, data })
-const using = (...pieces: ValueItem[]) => createNode('Common.print', pieces)
-const valuesOf = (nodes: SavedNode[]) => nodes.map(({ inputList }) => inputList?.[0]?.value)
-const record = (id: string, name = id) => ({ id, name, elementData: '{}' })
-const ALL = '/api/robot/element/all'
+const reference = (data: string, value = data): ValueItem => ({ type: 'element', value, data })
+const actionWith = (...pieces: ValueItem[]) => createNode('Common.print', pieces)
+const getValues = (nodes: SavedNode[]) => nodes.map(({ inputList }) => inputList?.[0]?.value)
+const createRecord = (id: string, name = id) => ({ id, name, elementData: '{}' })
+const LIST_PATH = '/api/robot/element/all'
 
 async function openLibrary(...[content, special]: Parameters<typeof openFakeRobot>) {
-  const groups = [{ id: 'g', name: 'Chrome', elements: [record('a'), record('b')] }]
-  const robot = await openFakeRobot(content, { [ALL]: groups, ...special })
+  const groups = [{ id: 'g', name: 'Chrome', elements: [createRecord('a'), createRecord('b')] }]
+  const robot = await openFakeRobot(content, { [LIST_PATH]: groups, ...special })
   const library = useElementsStore()
   await library.load()
   return { ...robot, library }
 }
 
-test('a rename reaches every reference, and spares the edits that were made while it was sent', async () => {
+test('if an element is renamed, all references in the flows get the new name', async () => {
   const answer = createDeferred()
   const update = vi.fn(() => answer.promise)
   const { library, storedNodes } = await openLibrary(
-    { main: [using(tag('a'), tag('b'), tag('a'))], sub: [using(tag('a'))] },
+    { main: [actionWith(reference('a'), reference('b'), reference('a'))], sub: [actionWith(reference('a'))] },
     { '/api/robot/element/update': update },
   )
-  const renaming = library.save(record('a', 'Send'))
+  const renaming = library.save(createRecord('a', 'Send'))
   await vi.waitUntil(() => update.mock.calls.length)
   const doc = useProjectDocStore()
   doc.setNodes([createNode('Common.print', 'new'), ...doc.getProcessNodes('main')])
@@ -47,20 +47,23 @@ test('a rename reaches every reference, and spares the edits that were made whil
   answer.resolve()
   await Promise.all([renaming, saving])
 
-  expect(valuesOf(storedNodes())).toEqual(['new', [tag('a', 'Send'), tag('b'), tag('a', 'Send')]])
-  expect(valuesOf(storedNodes('sub'))).toEqual([[tag('a', 'Send')]])
+  expect(getValues(storedNodes())).toEqual([
+    'new',
+    [reference('a', 'Send'), reference('b'), reference('a', 'Send')],
+  ])
+  expect(getValues(storedNodes('sub'))).toEqual([[reference('a', 'Send')]])
 })
 
-test('an image that is edited stays in its group', async () => {
+test('if an image is edited, the image stays in its group', async () => {
   const update = vi.fn()
   await openLibrary({ main: [] }, { '/api/robot/element/update': update })
   const images = useCvStore()
   await images.load()
-  await images.save(record('a', 'Logo'))
+  await images.save(createRecord('a', 'Logo'))
   expect(update).toHaveBeenCalledWith(expect.objectContaining({ groupName: 'Chrome' }))
 })
 
-test('an element whose pictures came without their ids keeps them when it is renamed', async () => {
+test("if an element is renamed, the request still contains the URL of the element's picture", async () => {
   const update = vi.fn()
   const { library } = await openLibrary({ main: [] }, { '/api/robot/element/update': update })
   await library.save(await createElementRecord({ id: 'a', name: 'Send', imageUrl: '/a.png', data: {} }))
@@ -72,49 +75,49 @@ test('an element whose pictures came without their ids keeps them when it is ren
   })
 })
 
-test('an element that is edited before the library has loaded does not become a second one', async () => {
+test('if an element is saved before the list of elements has loaded, no duplicate is created', async () => {
   const library = { answer: createDeferred<unknown>() }
   const [create, update] = [vi.fn(() => ({ elementId: 'new' })), vi.fn()]
   await openFakeRobot(
     { main: [] },
     {
-      [ALL]: () => library.answer.promise,
+      [LIST_PATH]: () => library.answer.promise,
       '/api/robot/element/create': create,
       '/api/robot/element/update': update,
     },
   )
   const elements = useElementsStore()
   void elements.load()
-  const refused = elements.save(record('a'))
+  const refused = elements.save(createRecord('a'))
   library.answer.resolve(new Refusal('Down'))
   await expect(refused).rejects.toBeInstanceOf(ReportedError)
 
   library.answer = createDeferred()
-  const saved = elements.save(record('a'))
+  const saved = elements.save(createRecord('a'))
   void elements.load()
-  library.answer.resolve([{ id: 'g', name: 'Chrome', elements: [record('a')] }])
+  library.answer.resolve([{ id: 'g', name: 'Chrome', elements: [createRecord('a')] }])
   expect(await saved).toBe('a')
   expect([create.mock.calls.length, update.mock.calls.length]).toEqual([0, 1])
 })
 
-test('a group takes all references of its elements along, but only once it is gone', async () => {
+test('references to the elements of a group are removed only after the server has deleted the group', async () => {
   const { library, answers, flow } = await openLibrary(
-    { main: [using(tag('a'), tag('c'), tag('b'))] },
+    { main: [actionWith(reference('a'), reference('c'), reference('b'))] },
     { '/api/robot/group/delete': new Refusal('No') },
   )
   await expect(library.deleteGroup('g')).rejects.toBeDefined()
   expect(useSavingStore().hasUnsaved).toBe(false)
   answers['/api/robot/group/delete'] = null
   await library.deleteGroup('g')
-  expect(valuesOf([...flow.nodes])).toEqual([[tag('c')]])
+  expect(getValues([...flow.nodes])).toEqual([[reference('c')]])
 })
 
-test('uses are found in every process, list and table', async () => {
-  const table = JSON.stringify([{ varValue: { rpa: 'special', value: [tag('d')] } }])
-  const advanced = { ...createNode(), advanced: [{ key: 'anchor', value: [tag('c')] }] }
+test('elementUsedInFlow returns the ids of all elements that the flows of the robot use', async () => {
+  const table = JSON.stringify([{ varValue: { rpa: 'special', value: [reference('d')] } }])
+  const advanced = { ...createNode(), advanced: [{ key: 'anchor', value: [reference('c')] }] }
   await openLibrary({
-    main: [using(tag('a'), tag('b'))],
-    sub: [advanced, createNode('Common.print', table), using(tag('a'))],
+    main: [actionWith(reference('a'), reference('b'))],
+    sub: [advanced, createNode('Common.print', table), actionWith(reference('a'))],
   })
   expect(await elementUsedInFlow()).toEqual(['a', 'b', 'c', 'd'])
   expect(await quoteManage('a')).toMatchObject([
@@ -123,20 +126,20 @@ test('uses are found in every process, list and table', async () => {
   ])
 })
 
-test('nothing passes as unused that was put to use from another computer', async () => {
+test('elementUsedInFlow also returns the id of an element that was added to a flow on another computer', async () => {
   const { stored } = await openLibrary({ main: [], sub: [] })
-  stored.set('sub', JSON.stringify([using(tag('a'))]))
+  stored.set('sub', JSON.stringify([actionWith(reference('a'))]))
   const now = Date.now()
   vi.useFakeTimers({ toFake: ['Date'] }).setSystemTime(now + 600_000)
   expect(await elementUsedInFlow()).toEqual(['a'])
 })
 
-test('nothing passes as unused beside a process that is damaged', async () => {
+test('elementUsedInFlow throws an error if the stored content of a flow is damaged', async () => {
   await openLibrary({ main: [], sub: '[{' })
   await expect(elementUsedInFlow()).rejects.toThrow('sub')
 })
 
-test('nothing is deleted while a process cannot be fetched', async () => {
+test("if a flow can't be loaded, deleteElement doesn't delete the element on the server", async () => {
   const processJson = ({ processId }: { processId: string }) =>
     processId === 'main' ? '[]' : new Error('Down')
   const { library, asked } = await openLibrary(
@@ -147,14 +150,14 @@ test('nothing is deleted while a process cannot be fetched', async () => {
   expect(asked.join()).not.toContain('element/delete')
 })
 
-test('a name that the data-scraping window has changed is followed', async () => {
-  const { library, answers, flow } = await openLibrary({ main: [using(tag('a'))] })
-  answers[ALL] = [{ id: 'g', name: 'Chrome', elements: [record('a', 'Prices')] }]
+test('if an element is renamed in the data-scraping window, its references get the new name', async () => {
+  const { library, answers, flow } = await openLibrary({ main: [actionWith(reference('a'))] })
+  answers[LIST_PATH] = [{ id: 'g', name: 'Chrome', elements: [createRecord('a', 'Prices')] }]
   await library.updateAfterDataScraping()
-  expect(valuesOf([...flow.nodes])).toEqual([[tag('a', 'Prices')]])
+  expect(getValues([...flow.nodes])).toEqual([[reference('a', 'Prices')]])
 })
 
-test('the library goes with its robot, and a late answer does not bring it back', async () => {
+test('if the robot is closed while its elements are loading, the list of elements is empty', async () => {
   const { library } = await openLibrary({ main: [] })
   expect(library.elements).toHaveLength(2)
   const loading = library.load()
@@ -164,35 +167,35 @@ test('the library goes with its robot, and a late answer does not bring it back'
 })
 
 test.each([
-  ['given up', { key: 'cancel', data: '' }, 0],
-  ['lost with the picker', undefined, 1],
+  ['the user cancels', { key: 'cancel', data: '' }, 0],
+  ['the connection is lost', undefined, 1],
 ])(
-  'after a pick that is %s, the element opens in its editor only where nobody gave up',
-  async (_, frame, times) => {
-    await openLibrary({ main: [] }, { '/api/robot/element/detail': record('a') })
+  "editElement opens the element dialog only if the user hasn't cancelled picking: %s",
+  async (_, reply, times) => {
+    await openLibrary({ main: [] }, { '/api/robot/element/detail': createRecord('a') })
     const { waitForRequest } = installFakePicker()
     const open = vi.spyOn(elementPickModal, 'open').mockResolvedValue(undefined)
     const edit = editElement('a', { picksFirst: true })
     const socket = await waitForRequest()
-    if (frame) socket.reply(frame)
+    if (reply) socket.reply(reply)
     else socket.close()
     await edit
     expect(open).toHaveBeenCalledTimes(times)
   },
 )
 
-test('a scraped table of another robot opens in its own window, and answers what that saves', async () => {
-  const detail = { ...record('far'), commonSubType: 'batch' }
+test('editElement returns a reference to the table that the user saves in the data-scraping window', async () => {
+  const detail = { ...createRecord('far'), commonSubType: 'batch' }
   await openLibrary({ main: [] }, { '/api/robot/element/detail': detail })
   const open = vi.spyOn(windowManager, 'createWindow').mockResolvedValue(1)
   const edit = editElement('far')
   await expect.poll(() => open.mock.calls[0]?.[0].url).toMatch(/elementId=far&isEdit=true$/)
   eventBus_default.$emit('batch-done', { data: 'new', value: 'Prices' })
   eventBus_default.$emit('batch-close')
-  expect(await edit).toEqual(tag('new', 'Prices'))
+  expect(await edit).toEqual(reference('new', 'Prices'))
 })
 
-test('recorded elements that look alike get names of their own, also after a look at what is stored', async () => {
+test('if recorded elements have the same tag and text, each element gets a different name', async () => {
   const create = '/api/robot/element/create'
   const { library, answers } = await openLibrary({ main: [] }, { [create]: new Refusal('Busy') })
   const picked = { app: 'Chrome', type: 'web', path: { tag: 'a', text: 'Go' } }

@@ -20,7 +20,7 @@ const tree: Node[] = [
   { key: 'wait', uniqueId: '6' },
 ]
 
-test('an atom tree is listed with each node before its descendants', () => {
+test('flattenAtoms returns a flat list in which each group of actions comes before its entries', () => {
   const list = (includeGroups?: boolean) =>
     flattenAtoms(tree, includeGroups).map(({ key, parentKey }) => `${parentKey}/${key}`)
   expect(list()).toEqual(['/web', 'web/open', 'web/tables', 'tables/read', '/empty', '/wait'])
@@ -28,7 +28,7 @@ test('an atom tree is listed with each node before its descendants', () => {
   expect(flattenAtoms(undefined)).toEqual([])
 })
 
-test('only groups that hold something are expanded', () => {
+test('collectParentUniqueIds returns the ids of all groups that contain entries', () => {
   expect(collectParentUniqueIds(tree)).toEqual(['1', '3'])
   expect(collectParentUniqueIds<Node>([{ key: 'without id', atomics: tree }])).toEqual(['1', '3'])
 })

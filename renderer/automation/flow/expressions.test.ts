@@ -12,7 +12,7 @@ test.each([
   ['const { mode } = $this; return mode.value.length', 4],
   ['return `//${$this.mode.value}`', '//text'],
   ["return (() => {}).constructor('return typeof process + typeof fetch')()", 'undefinedundefined'],
-])('%s', (expression, value) => {
+])('evalParamExpression evaluates the code %s to %j', (expression, value) => {
   expect(evalParamExpression(expression, formMap)).toBe(value)
 })
 
@@ -24,7 +24,7 @@ test.each([
   ['for (;;) try { for (;;); } catch {}', 'interrupted'],
   ['const f = () => f() + 1; return f()', 'stack'],
   ["let text = 'x'; for (;;) text = [text, text].join()", ''],
-])('%s has no value, and leaves the next one working', (expression, reason) => {
+])('evalParamExpression returns undefined if the code %s fails or never ends', (expression, reason) => {
   const report = vi.spyOn(console, 'error').mockImplementation(() => {})
   expect(evalParamExpression(expression, formMap)).toBeUndefined()
   expect(String(report.mock.lastCall)).toMatch(new RegExp(`^Expression execution error:.*${reason}`))
@@ -32,7 +32,7 @@ test.each([
   report.mockRestore()
 })
 
-test('expressions set properties on copies, each seeing those before it', () => {
+test('evaluateParameterExpressions can use the result of one expression in the next expression', () => {
   const rule = (key: string, expression: string) => ({
     key: `$this.${key}`,
     expression: `return ${expression}`,
@@ -54,7 +54,7 @@ test('expressions set properties on copies, each seeing those before it', () => 
   expect(lists).toEqual(before)
 })
 
-test('a failing expression hides no parameter, whatever was stored', () => {
+test('if the expression for the visibility of a parameter fails, the parameter is no longer hidden', () => {
   const report = vi.spyOn(console, 'error').mockReturnValue()
   const dynamics = [{ key: '$this.a.show', expression: 'return $this.missing.value' }]
   const lists = {

@@ -23,7 +23,7 @@ test.each([
   ['IfEnd A', '01', ['ifend缺少对应的if节点']],
   ['While IfEnd A', '111', ['while缺少forend结束标记', 'ifend缺少对应的if节点']],
   ['If ForList Else ForEnd IfEnd', '12221', ['else缺少对应的if节点']],
-])('%s has the levels %s', (flow, levels, errors) => {
+])('for the flow "%s", FlowTree returns the nesting levels %s and the errors %j', (flow, levels, errors) => {
   const { tree, indexes } = treeOf(flow)
   expect(indexes.map((index) => tree.levelAt(index)).join('')).toBe(levels)
   expect(indexes.flatMap((index) => tree.errorAt(index) ?? [])).toEqual(errors)
@@ -36,21 +36,24 @@ test.each([
   ['If A', '0-0 1-1'],
   ['ForStep CV.is_image_exist A CV.is_image_exist_end ForEnd', '0-4 1-3 2-2 1-3 0-4'],
   ['Try If Catch TryEnd IfEnd', '0-3 1-1 0-3 0-3 4-4'],
-])('the nodes of %s stand for %s', (flow, blocks) => {
-  const { tree, indexes } = treeOf(flow)
-  expect(indexes.map((index) => tree.blockAt(index).join('-')).join(' ')).toBe(blocks)
-})
+])(
+  'for the actions of the flow "%s", blockAt returns the first and last index of their blocks: %s',
+  (flow, blocks) => {
+    const { tree, indexes } = treeOf(flow)
+    expect(indexes.map((index) => tree.blockAt(index).join('-')).join(' ')).toBe(blocks)
+  },
+)
 
 test.each([
   ['Window.exist A IfEnd', [0, 2], false],
   ['Folder.folder_exist A IfEnd', [0], false],
   ['If A IfEnd B', [1, 2, 3], false],
   ['If While A ForEnd IfEnd', [3, 1, 2], true],
-])('in %s, %j are whole blocks: %s', (flow, positions, areWhole) => {
+])('for the flow "%s" and the action indexes %j, areWholeBlocks returns %s', (flow, positions, areWhole) => {
   expect(treeOf(flow).tree.areWholeBlocks(positions)).toBe(areWhole)
 })
 
-test('a fold hides the rows up to the next marker of its block', () => {
+test('if a block is collapsed, its actions are hidden up to the next Else or the end of the block', () => {
   const { tree } = treeOf('If While A ForEnd Else B IfEnd')
   expect(tree.visibleIndexes(new Set(['0', 'gone']))).toEqual([0, 4, 5, 6])
   expect(tree.visibleIndexes(new Set(['1', '4']))).toEqual([0, 1, 3, 4, 6])

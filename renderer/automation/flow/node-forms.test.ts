@@ -41,14 +41,17 @@ test.each<[FormValue]>([
   [['red', 'blue']],
   [[{ varName: 'a', varValue: { rpa: 'special', value: text('1') } }]],
   [[{ type: 'element', value: 'Button', data: '7' }]],
-])('the saved value %j is shown and saved as it is', (value) => {
-  const inputList = [{ key: 'choice', value }]
-  expect(toSavedNode(toEditorNode({ ...saved, inputList }, definition, common)).inputList?.[0]).toEqual(
-    inputList[0],
-  )
-})
+])(
+  'if a parameter of an action has the saved value %j, loading and saving the action keeps this value',
+  (value) => {
+    const inputList = [{ key: 'choice', value }]
+    expect(toSavedNode(toEditorNode({ ...saved, inputList }, definition, common)).inputList?.[0]).toEqual(
+      inputList[0],
+    )
+  },
+)
 
-test('what is not saved comes from the definition, whose version the node takes', () => {
+test('if parameters are missing in a saved action, toEditorNode adds their default values', () => {
   const node = {
     ...saved,
     disabled: false,
@@ -72,7 +75,7 @@ test('what is not saved comes from the definition, whose version the node takes'
   })
 })
 
-test('a new node takes the nearest object and free result names', () => {
+test("the results of a new action are stored in variables with names that aren't used yet", () => {
   const point = { common, names: new Set(['res_1', 'res_3']), nearestVariableOf: () => variable('web')[0] }
   expect(toSavedNode(createFlowNode(definition, point))).toMatchObject({
     id: expect.stringMatching(/^bh\d+$/),
@@ -83,7 +86,7 @@ test('a new node takes the nearest object and free result names', () => {
   expect(createFlowNode(definition, point).outputList[0]?.value).toEqual(variable('res_4'))
 })
 
-test('outputs that a changed definition still has keep their variables', () => {
+test('if the definition of an action changes, rebuildOutputs keeps the variables of existing outputs', () => {
   const { outputList } = rebuildOutputs(definition, [{ key: 'count', value: variable('res_1') }], {
     common,
     names: new Set(),
@@ -92,7 +95,7 @@ test('outputs that a changed definition still has keep their variables', () => {
 })
 
 test.each(['{', '{}', 'null', '[1]', '[{"key":"A"}]', '[{"key":"A","id":"1","inputList":[null]}]'])(
-  '%s is no process',
+  'parseProcessJson returns undefined for the invalid text %s',
   (json) => expect(parseProcessJson(json)).toBeUndefined(),
 )
 
@@ -103,11 +106,14 @@ test.each<[Partial<FormItem>, number]>([
   [{ value: ['a'] }, 0],
   [{ value: '', dynamics: [], show: false }, 0],
   [{ value: '', dynamics: [], show: true }, 1],
-])('a required %j gives %i errors', (item, count) => {
-  expect(
-    collectNodeErrors({ inputList: [{ key: 'a', required: true, ...item }], outputList: [] }),
-  ).toHaveLength(count)
-})
+])(
+  'for a required parameter with the fields %j, collectNodeErrors finds this number of errors: %i',
+  (item, count) => {
+    expect(
+      collectNodeErrors({ inputList: [{ key: 'a', required: true, ...item }], outputList: [] }),
+    ).toHaveLength(count)
+  },
+)
 
 test.each([
   [['-1', 10], '', true],
@@ -116,11 +122,14 @@ test.each([
   [[2, 5], '1', false],
   [[2, '-1'], '123456', true],
   [['-1', 1], 'any', true],
-])('the limit %j takes "%s": %s', (limitLength, value, fits) => {
-  expect(checkLimitLength({ key: 'a', limitLength, value: text(value) })).toBe(fits)
-})
+])(
+  'for the minimum and maximum length %j and the text "%s", checkLimitLength returns %s',
+  (limitLength, value, fits) => {
+    expect(checkLimitLength({ key: 'a', limitLength, value: text(value) })).toBe(fits)
+  },
+)
 
-test('a variable is rendered as its stored value, else as its name', () => {
+test('renderValueText shows the value of a variable, or its name if no value is stored', () => {
   const value = [...variable('a'), ...text('a'), ...variable('b')]
   expect(renderValueText(value, [{ varName: 'a', varValue: 'x' }])).toBe('xab')
 })
@@ -129,10 +138,13 @@ test.each([
   ['abc', text('abc')],
   ['[]', text('[]')],
   [JSON.stringify(variable('a')), variable('a')],
-])('the value %s of a component parameter becomes pieces', (varValue, pieces) => {
-  const parameter = { varName: 'p', varDirection: 0, varType: 'Str', varDescribe: '', varValue } as const
-  expect(componentParamToFormItem(parameter).value).toEqual(pieces)
-})
+])(
+  'componentParamToFormItem converts the stored text %s to a list of texts and variables',
+  (varValue, pieces) => {
+    const parameter = { varName: 'p', varDirection: 0, varType: 'Str', varDescribe: '', varValue } as const
+    expect(componentParamToFormItem(parameter).value).toEqual(pieces)
+  },
+)
 
 test.each([
   [
@@ -142,7 +154,7 @@ test.each([
   ],
   ['Dialog.select_file_box', {}, { isMultiple: true }],
   ['Dialog.select_file_box', { multiple_choice: false }, { isMultiple: false }],
-])('%s with %j is previewed', (key, values, item) => {
+])('if the action %s has the parameters %j, the preview of its dialog contains %j', (key, values, item) => {
   const inputList = Object.entries(values).map(([name, value]) => ({ key: name, value }))
   expect(dialogPreviewOption({ key, inputList }, [])?.itemList[0]).toMatchObject(item)
 })

@@ -30,15 +30,23 @@ const rename = createVariableReferenceUpdater({
 })
 
 test.each<[string, FormValue, FormValue]>([
-  ['a longer text', [piece('g_var', 'a+a_1+a值+a')], [piece('g_var', 'b$&+a_1+a值+b$&')]],
-  ['a look-up', [piece('g_var', "gv['a'] + gv['a id']")], [piece('g_var', "gv['b$&'] + gv['a id']")]],
-  ['a look-up with a key of that name', [piece('g_var', "gv['a']['a']")], [piece('g_var', "gv['b$&']['a']")]],
-  ['an expression', [piece('python', 'gv["a"] + a')], [piece('python', 'gv["b$&"] + a')]],
-  ['a formatted text', [piece('python', `f"a {gv['a']}"`)], [piece('python', `f"a {gv['b$&']}"`)]],
-  ['a result', [piece('var', "gv['a']")], [piece('var', "gv['b$&']")]],
+  ['an expression with similar names', [piece('g_var', 'a+a_1+a值+a')], [piece('g_var', 'b$&+a_1+a值+b$&')]],
+  [
+    "an expression such as gv['name']",
+    [piece('g_var', "gv['a'] + gv['a id']")],
+    [piece('g_var', "gv['b$&'] + gv['a id']")],
+  ],
+  [
+    "gv['name']['key'], but not in the key",
+    [piece('g_var', "gv['a']['a']")],
+    [piece('g_var', "gv['b$&']['a']")],
+  ],
+  ['Python code', [piece('python', 'gv["a"] + a')], [piece('python', 'gv["b$&"] + a')]],
+  ['a Python f-string', [piece('python', `f"a {gv['a']}"`)], [piece('python', `f"a {gv['b$&']}"`)]],
+  ['a value of the type "var"', [piece('var', "gv['a']")], [piece('var', "gv['b$&']")]],
   ['a table', table('a'), table('b$&')],
-  ['a table in JSON', JSON.stringify(table('a')), JSON.stringify(table('b$&'))],
-])('renaming reaches a use in %s', (_, before, after) => {
+  ['the JSON text of a table', JSON.stringify(table('a')), JSON.stringify(table('b$&'))],
+])('if a global variable is renamed, its name also changes in %s', (_, before, after) => {
   expect(rename(nodeWith(before))).toEqual(nodeWith(after))
 })
 
@@ -48,30 +56,33 @@ test.each<[FormValue]>([
   [[piece('other', 'a'), piece('p_var', 'a'), piece('var', 'a')]],
   [[piece('other', JSON.stringify(table('a')))]],
   [JSON.stringify(table('ab'), null, 2)],
-])('renaming leaves %j alone', (value) => {
+])('if the global variable "a" is renamed, the parameter value %j stays unchanged', (value) => {
   const node = nodeWith(value)
   expect(rename(node)).toBe(node)
 })
 
-test.each<[ValueItem['type'], string, boolean, string]>([
-  ['python', "a + f(a=a).a + len('a\\' a') + gv['a']", false, "b + f(a=b).a + len('a\\' a') + gv['a']"],
-  ['python', 'f"a {a!r:>{a}} {{a}} {len(a)}" + "{a}"', false, 'f"a {b!r:>{b}} {{a}} {len(b)}" + "{a}"'],
-  ['python', 'f"""the "a"\n{a}""" + """a "a" {a}""" + a', false, 'f"""the "a"\n{b}""" + """a "a" {a}""" + b'],
-  ['p_var', "a['a']", false, "b['a']"],
-  ['var', 'a', true, 'b'],
-  ['var', 'a', false, 'a'],
-  ['other', 'a', true, 'a'],
-])('renaming a parameter in the %s piece %s (set by a row: %s)', (type, before, isSetByRow, after) => {
-  const change = createVariableReferenceUpdater({
-    varType: 'p_var',
-    varName: 'a',
-    newVarName: 'b',
-    isSetByRow,
-  })
-  expect(change(nodeWith([piece(type, before)]))).toEqual(nodeWith([piece(type, after)]))
-})
+test.each<[ValueItem['type'], string, string, boolean]>([
+  ['python', "a + f(a=a).a + len('a\\' a') + gv['a']", "b + f(a=b).a + len('a\\' a') + gv['a']", false],
+  ['python', 'f"a {a!r:>{a}} {{a}} {len(a)}" + "{a}"', 'f"a {b!r:>{b}} {{a}} {len(b)}" + "{a}"', false],
+  ['python', 'f"""the "a"\n{a}""" + """a "a" {a}""" + a', 'f"""the "a"\n{b}""" + """a "a" {a}""" + b', false],
+  ['p_var', "a['a']", "b['a']", false],
+  ['var', 'a', 'b', true],
+  ['var', 'a', 'a', false],
+  ['other', 'a', 'a', true],
+])(
+  'if parameter a is renamed to b, a value (type: %s, text: %s) is saved as %s (an action sets a: %s)',
+  (type, before, after, isSetByRow) => {
+    const change = createVariableReferenceUpdater({
+      varType: 'p_var',
+      varName: 'a',
+      newVarName: 'b',
+      isSetByRow,
+    })
+    expect(change(nodeWith([piece(type, before)]))).toEqual(nodeWith([piece(type, after)]))
+  },
+)
 
-test('renaming reaches a formatted text where the name has a colon', () => {
+test('if a global variable with a colon in its name is renamed, its name also changes in f-strings', () => {
   const change = createVariableReferenceUpdater({
     varType: 'g_var',
     varName: 'Total: net',
@@ -82,7 +93,7 @@ test('renaming reaches a formatted text where the name has a colon', () => {
   )
 })
 
-test('deleting takes the uses out of a text', () => {
+test('if a global variable is deleted, its references are removed, except in Python code', () => {
   const remove = createVariableReferenceUpdater({ varType: 'g_var', varName: 'a' })
   const uses = [piece('g_var', 'a'), piece('g_var', "gv['a'].upper()")]
   expect(remove(nodeWith([piece('other', 'a'), ...uses, piece('python', "gv['a']")]))).toEqual(
@@ -90,7 +101,7 @@ test('deleting takes the uses out of a text', () => {
   )
 })
 
-test('pasted nodes read their own results, and literal text stays', () => {
+test('if the result of a pasted action gets a new name, the other pasted actions use this name', () => {
   const reading = (name: string) => [
     piece('var', name),
     piece('var', `${name}[0].res_1`),
@@ -105,9 +116,9 @@ test('pasted nodes read their own results, and literal text stays', () => {
 })
 
 test.each<[string, (string | undefined)[][], string[]]>([
-  ['adds to a sum', [['total + x', 'total']], ['total']],
+  ['"total = total + x" keeps the name total', [['total + x', 'total']], ['total']],
   [
-    'starts the sum that it adds to',
+    '"total = 0, total = total + x" gets a new name',
     [
       ['0', 'total'],
       ['total + x', 'total'],
@@ -115,15 +126,18 @@ test.each<[string, (string | undefined)[][], string[]]>([
     ['res_1', 'res_1'],
   ],
   [
-    'adds to a sum that a loop starts anew below',
+    '"sum = total + x, total = 0" gets a new name only for sum',
     [
       ['total + x', 'sum'],
       ['0', 'total'],
     ],
     ['res_1', 'total'],
   ],
-])('a copy that %s reads what is set', (_, rows, results) => {
-  const copied = rows.map(([input = '', result]) => nodeWith([piece('python', input)], result))
-  const pasted = copyNodesForPasting(copied, copied, [])
-  expect(pasted.map(({ outputList }) => getValueItems(outputList?.[0]?.value)[0]?.value)).toEqual(results)
-})
+])(
+  'pasted actions get new variable names, unless they read a variable before setting it: %s',
+  (_, rows, results) => {
+    const copied = rows.map(([input = '', result]) => nodeWith([piece('python', input)], result))
+    const pasted = copyNodesForPasting(copied, copied, [])
+    expect(pasted.map(({ outputList }) => getValueItems(outputList?.[0]?.value)[0]?.value)).toEqual(results)
+  },
+)

@@ -16,10 +16,10 @@ test.each([
     ],
   ],
   ['<tavrix data-value="sum">Sum</tavrix>', [{ type: 'other', value: 'sum' }]],
-])('%s is split into its values', (text, pieces) => {
+])('parseTaggedText returns the plain texts and values in the HTML text %s', (text, pieces) => {
   expect(parseTaggedText(text)).toEqual(pieces)
 })
 
-test('an element can be answered as an expression', () => {
+test('if plainElementRefs is false, parseTaggedText returns elements as code, such as e["Send"]', () => {
   expect(parseTaggedText(element, false)).toEqual([{ type: 'ele', value: 'e["Send"]' }])
 })

@@ -17,7 +17,7 @@ const recordOf = (packageName: string): PackageRecord => ({
   packageVersion: '1.0',
   mirror: 'mirror',
 })
-const said = (stdout: string) => JSON.stringify({ stdout })
+const createOutput = (stdout: string) => JSON.stringify({ stdout })
 
 /**
  * Opens a robot and simulates the installer. For each package, the installer sends the given messages and
@@ -47,28 +47,55 @@ async function setUp(streams: Record<string, string[]>, answers: Record<string, 
 }
 
 test.each([
-  ['is done', 'tax', [said('a\n'), said(''), 'b', said('[DONE]'), said('late')], 'a\nb', true],
-  ['fails', 'tax', [said('a\n'), said('stderr: full [DONE]')], 'a\nstderr: full [DONE]\n', false],
-  ['just ends', 'tax', [said('a\n')], 'a\nThe installation broke off before it was done\n', false],
-  ['is asked for an option', '--pre', [said('[DONE]')], expect.stringContaining('A package name has'), false],
-])('an installation that %s', async (_, packageName, messages, shown, isDone) => {
-  const { steps, toasts } = await setUp({ [packageName]: messages })
-  let output = ''
-  const option = { packageName, packageVersion: '', mirror: 'mirror', output: 'before' }
-  expect(await installPackage(option, (text) => (output += text))).toBe(isDone)
-  expect(output).toEqual(shown)
-  expect(toasts).toEqual([isDone ? 'Installed' : 'Installation failed'])
-  expect(steps.includes('record tax 2.0 before')).toBe(isDone)
-  expect(usePythonPackageStore().pyLoadingType).toBeUndefined()
-})
+  [
+    'pip reports success',
+    'tax',
+    [createOutput('a\n'), createOutput(''), 'b', createOutput('[DONE]'), createOutput('late')],
+    'a\nb',
+    true,
+  ],
+  [
+    'pip reports an error',
+    'tax',
+    [createOutput('a\n'), createOutput('stderr: full [DONE]')],
+    'a\nstderr: full [DONE]\n',
+    false,
+  ],
+  [
+    'the output ends early',
+    'tax',
+    [createOutput('a\n')],
+    'a\nThe installation broke off before it was done\n',
+    false,
+  ],
+  [
+    'the package name is an option of pip',
+    '--pre',
+    [createOutput('[DONE]')],
+    expect.stringContaining('A package name has'),
+    false,
+  ],
+])(
+  'installPackage returns true only if pip reports a complete installation: %s',
+  async (_, packageName, messages, shown, isDone) => {
+    const { steps, toasts } = await setUp({ [packageName]: messages })
+    let output = ''
+    const option = { packageName, packageVersion: '', mirror: 'mirror', output: 'before' }
+    expect(await installPackage(option, (text) => (output += text))).toBe(isDone)
+    expect(output).toEqual(shown)
+    expect(toasts).toEqual([isDone ? 'Installed' : 'Installation failed'])
+    expect(steps.includes('record tax 2.0 before')).toBe(isDone)
+    expect(usePythonPackageStore().pyLoadingType).toBeUndefined()
+  },
+)
 
-test("a package that can't be recorded is no success", async () => {
+test("if an installed package can't be added to the package list, an error message is shown", async () => {
   const { toasts } = await setUp({ tax: ['[DONE]'] }, { '/api/robot/require/add': new Refusal('No room') })
   await installPackage(recordOf('tax'), vi.fn())
   expect(toasts).toEqual(['No room', 'Installation failed'])
 })
 
-test('a package in another spelling is recorded where it is listed already', async () => {
+test('if the Python package Tiny_tax is already listed, installing tiny-tax updates this entry', async () => {
   const added = vi.fn()
   const updated = vi.fn()
   await setUp(
@@ -85,14 +112,14 @@ test('a package in another spelling is recorded where it is listed already', asy
   expect(added).not.toHaveBeenCalled()
 })
 
-test('upgrades take turns, and a later failure is not hidden by the first success', async () => {
+test('if one of two Python packages cannot be upgraded, the message "Upgrade failed" is shown', async () => {
   const { steps, toasts } = await setUp({ tax: ['[DONE]'], coin: ['stderr'] })
   await upgradePackage([recordOf('tax'), recordOf('coin')])
   expect(steps).toEqual(['pip tax', 'record tax 2.0', 'pip coin'])
   expect(toasts).toEqual(['Upgrade failed'])
 })
 
-test('a package on the second page is found, and removed once that is confirmed', async () => {
+test('if the user clicks Uninstall, the Python package is removed only after a confirmation', async () => {
   let records = ['a', 'b', 'c', 'd', 'numpy'].map(recordOf)
   render(ConfigProvider, { global: { stubs: { transition: false } } })
   const { steps } = await setUp(
@@ -108,22 +135,22 @@ test('a package on the second page is found, and removed once that is confirmed'
   await expect.poll(() => button('Uninstall').all().length).toBe(4)
   await page.getByRole('textbox').fill('NUM')
 
-  for (const [answer, left] of [
+  for (const [answer, remainingCount] of [
     ['Cancel', 5],
     ['Confirm', 4],
   ] as const) {
     await page.getByRole('row', { name: 'numpy' }).getByRole('button', { name: 'Uninstall' }).click()
     await expect.poll(() => document.querySelector('.ant-modal:not([class*=ant-zoom])')).not.toBeNull()
     await button(answer).click()
-    await expect.poll(() => records).toHaveLength(left)
+    await expect.poll(() => records).toHaveLength(remainingCount)
     await expect.poll(() => page.getByRole('dialog').all()).toEqual([])
   }
   await expect.element(page.getByText('numpy')).not.toBeInTheDocument()
   expect(steps).toEqual([])
 })
 
-test('a second try keeps what the installer has said, and records it', async () => {
-  const streams = { tax: [said('stderr: full')] }
+test('if a Python package is installed at the second attempt, its saved log contains the first error', async () => {
+  const streams = { tax: [createOutput('stderr: full')] }
   render(ConfigProvider, { global: { stubs: { transition: false } } })
   const { steps } = await setUp(streams)
   void pythonInstallModal.open()
@@ -131,7 +158,7 @@ test('a second try keeps what the installer has said, and records it', async () 
   const install = page.getByRole('button', { name: 'Install', exact: true })
   await install.click()
   await expect.element(page.getByLabelText('Output')).toHaveValue('stderr: full\n')
-  streams.tax = [said('[DONE]')]
+  streams.tax = [createOutput('[DONE]')]
   await install.click()
   await expect.poll(() => steps.at(-1)).toBe('record tax 2.0 stderr: full')
 })

@@ -13,59 +13,71 @@ import { usePickStore } from './pick-store'
 
 function setUp() {
   setActivePinia(createPinia())
-  const toasts: unknown[] = []
-  const moves: string[] = []
-  vi.spyOn(message, 'error').mockImplementation(vi.fn().mockImplementation((text) => toasts.push(text)))
+  const errorMessages: unknown[] = []
+  const windowActions: string[] = []
+  vi.spyOn(message, 'error').mockImplementation(
+    vi.fn().mockImplementation((text) => errorMessages.push(text)),
+  )
   for (const move of ['minimizeWindow', 'maximizeWindow', 'restoreWindow', 'hideWindow'] as const) {
-    vi.spyOn(windowManager, move).mockImplementation(vi.fn().mockImplementation(() => moves.push(move)))
+    vi.spyOn(windowManager, move).mockImplementation(
+      vi.fn().mockImplementation(() => windowActions.push(move)),
+    )
   }
   onTestFinished(() => {
     vi.restoreAllMocks()
     localStorage.removeItem('route_port')
   })
-  return { store: usePickStore(), toasts, moves, ...installFakePicker() }
+  return { store: usePickStore(), errorMessages, windowActions, ...installFakePicker() }
 }
 
 const button = { app: 'Chrome', type: 'web' }
 
 test.each([
-  ['an element', { key: 'success', data: JSON.stringify(button) }, button, []],
-  ['a cancel', { key: 'cancel', data: null }, undefined, []],
-  ['an error', { key: 'error', data: '', err_msg: 'No page' }, undefined, ['No page']],
-  ['broken JSON', { key: 'success', data: '{"app' }, undefined, [t('pickElementFailed')]],
-  ['no application', { key: 'success', data: '{}' }, undefined, [t('pickElementFailed')]],
-  ['a close', undefined, null, []],
-])('a pick that ends with %s gives the window back', async (_, frame, picked, told) => {
-  const { store, waitForRequest, toasts, moves } = setUp()
-  const pick = store.startPick()
-  const socket = await waitForRequest()
-  for (const data of ['', { state: 'ready' }]) socket.reply({ key: 'success', data })
-  expect(store.isPicking).toBe(true)
-  if (frame) socket.reply(frame)
-  else socket.close()
+  ['a selected element', { key: 'success', data: JSON.stringify(button) }, button, []],
+  ['a cancellation', { key: 'cancel', data: null }, undefined, []],
+  ['an error message', { key: 'error', data: '', err_msg: 'No page' }, undefined, ['No page']],
+  ['invalid JSON', { key: 'success', data: '{"app' }, undefined, [t('pickElementFailed')]],
+  ['an element without an application', { key: 'success', data: '{}' }, undefined, [t('pickElementFailed')]],
+  ['a closed connection', undefined, null, []],
+])(
+  'if the element picker ends with %s, the minimized window is maximized again',
+  async (_, reply, picked, expectedErrors) => {
+    const { store, waitForRequest, errorMessages, windowActions } = setUp()
+    const pick = store.startPick()
+    const socket = await waitForRequest()
+    for (const data of ['', { state: 'ready' }]) socket.reply({ key: 'success', data })
+    expect(store.isPicking).toBe(true)
+    if (reply) socket.reply(reply)
+    else socket.close()
 
-  expect([await pick, toasts, store.isPicking]).toEqual([picked, told, false])
-  await expect.poll(() => moves).toEqual(['minimizeWindow', 'maximizeWindow'])
-})
+    expect([await pick, errorMessages, store.isPicking]).toEqual([picked, expectedErrors, false])
+    await expect.poll(() => windowActions).toEqual(['minimizeWindow', 'maximizeWindow'])
+  },
+)
 
-test('the window comes back for the sign-in when the session runs out during a pick', async () => {
-  const { store, waitForRequest, moves } = setUp()
+test('if the session expires while the user picks an element, the minimized window is restored', async () => {
+  const { store, waitForRequest, windowActions } = setUp()
   void store.startPick()
   await waitForRequest()
   eventBus_default.$emit('signingInAgain')
-  await expect.poll(() => moves).toEqual(['minimizeWindow', 'restoreWindow'])
+  await expect.poll(() => windowActions).toEqual(['minimizeWindow', 'restoreWindow'])
 })
 
-test('an operation ends the one before, and connects to the port of its own time', async () => {
+test('startPick returns null if the user starts picking another element in the meantime', async () => {
   const { store, waitForRequest } = setUp()
   const globals = [{ varName: 'city' }]
   const first = store.startPick('webpick', { mode: 'WebPick', globals })
-  const former = await waitForRequest()
-  expect(former.request).toEqual({ pick_sign: 'START', pick_type: 'ELEMENT', pick_mode: 'WebPick', data: '' })
+  const firstSocket = await waitForRequest()
+  expect(firstSocket.request).toEqual({
+    pick_sign: 'START',
+    pick_type: 'ELEMENT',
+    pick_mode: 'WebPick',
+    data: '',
+  })
 
   localStorage.setItem('route_port', '14000')
   const second = store.startPick('similar', { element: button, globals })
-  former.pick({ app: 'late' })
+  firstSocket.pick({ app: 'late' })
   expect([await first, store.isPicking]).toEqual([null, true])
   const socket = await waitForRequest()
   expect(socket.url).toBe('ws://127.0.0.1:14000/picker/picker')
@@ -74,8 +86,8 @@ test('an operation ends the one before, and connects to the port of its own time
   expect(await second).toEqual(button)
 })
 
-test('a validation fails on anything but a success, and can keep the size of its window', async () => {
-  const { store, waitForRequest, toasts, moves } = setUp()
+test('startCheck returns false and shows an error if the engine cancels the check of an element', async () => {
+  const { store, waitForRequest, errorMessages, windowActions } = setUp()
   const check = store.startCheck('SIMILAR', '{}', { after: 'restore' })
   const socket = await waitForRequest()
   expect(socket.request).toEqual({
@@ -86,11 +98,11 @@ test('a validation fails on anything but a success, and can keep the size of its
   })
   socket.reply({ key: 'success', data: { state: 'ready' } })
   socket.reply({ key: 'cancel' })
-  expect([await check, toasts]).toEqual([false, [t('rpaPickerUnavailable')]])
-  await expect.poll(() => moves).toEqual(['minimizeWindow', 'restoreWindow'])
+  expect([await check, errorMessages]).toEqual([false, [t('rpaPickerUnavailable')]])
+  await expect.poll(() => windowActions).toEqual(['minimizeWindow', 'restoreWindow'])
 })
 
-test('a point may come in numbers or in texts', async () => {
+test('startMousePick accepts mouse coordinates as numbers and as strings', async () => {
   const { store, waitForRequest } = setUp()
   for (const point of [
     { x: 0, y: -5 },
@@ -102,28 +114,28 @@ test('a point may come in numbers or in texts', async () => {
   }
 })
 
-test('an image is picked again with its data encoded twice, and a cancel is told', async () => {
-  const { waitForRequest, toasts } = setUp()
+test('if the user picks an image again, the request contains its data as doubly encoded JSON', async () => {
+  const { waitForRequest, errorMessages } = setUp()
   const pick = useCvPickStore().startCvPick('{"a":1}')
   const socket = await waitForRequest()
   expect([socket.url.endsWith('/cv_picker/picker'), socket.request?.data]).toEqual([true, '"{\\"a\\":1}"'])
   socket.reply({ key: 'cancel', data: '' })
-  expect([await pick, toasts]).toEqual([undefined, [t('cvPick.cancelled')]])
+  expect([await pick, errorMessages]).toEqual([undefined, [t('cvPick.cancelled')]])
 })
 
-test('there is one data-scraping window, whose element goes to who opened it', async () => {
-  const { store, moves } = setUp()
+test('if openDataPickWindow is called twice, only the first call returns the saved element', async () => {
+  const { store, windowActions } = setUp()
   const create = vi.spyOn(windowManager, 'createWindow').mockResolvedValue(2)
   vi.spyOn(GlobalModal, 'confirm').mockImplementation(({ onCancel }) => {
     queueMicrotask(() => onCancel?.())
     return { destroy: vi.fn(), update: vi.fn() }
   })
   const [first, second] = [openDataPickWindow({ robotId: 'r' }), openDataPickWindow({ robotId: 'r' })]
-  await expect.poll(() => moves).toEqual(['hideWindow'])
+  await expect.poll(() => windowActions).toEqual(['hideWindow'])
   // The data-scraping window contains unsaved work. So the client asks the user before it quits, but not
   // before another page opens in the main window.
   expect([await saveUnsavedWorkOrAsk('page'), await saveUnsavedWorkOrAsk('client')]).toEqual([true, false])
-  expect(moves).toEqual(['hideWindow', 'hideWindow'])
+  expect(windowActions).toEqual(['hideWindow', 'hideWindow'])
   eventBus_default.$emit('batch-done', { data: '7', value: 'Prices' })
   eventBus_default.$emit('batch-close')
   expect([await first, await second]).toEqual([{ type: 'element', data: '7', value: 'Prices' }, undefined])
@@ -131,5 +143,5 @@ test('there is one data-scraping window, whose element goes to who opened it', a
 
   create.mockRejectedValue(new Error('No window'))
   expect(await openDataPickWindow({ robotId: 'r' })).toBeUndefined()
-  expect([store.isDataPicking, moves.length]).toEqual([false, 2])
+  expect([store.isDataPicking, windowActions.length]).toEqual([false, 2])
 })

@@ -3,19 +3,31 @@ import { getRowProgress, noProgress, reduceRowProgress, type ProgressEvent } fro
 
 type Step = Omit<ProgressEvent, 'recordId'>
 
-const begun: Step = { logType: 'flow', status: 'task_start' }
-const atom: Step = { logType: 'code', status: 'start', atomic: ' Print ', process: 'Main' }
-const result: Step = { logType: 'code', status: 'res' }
+const runStart: Step = { logType: 'flow', status: 'task_start' }
+const actionStart: Step = { logType: 'code', status: 'start', atomic: ' Print ', process: 'Main' }
+const actionEnd: Step = { logType: 'code', status: 'res' }
 
 test.each<[string, Step[], object | undefined]>([
-  ['a run that begins is preparing', [begun], { phase: 'preparing', stepName: '' }],
-  ['an atom runs without a beginning', [atom], { phase: 'running', stepName: 'Print', elapsed: 0 }],
-  ['an atom without a name stands for its process', [{ ...atom, atomic: '' }], { stepName: 'Main' }],
-  ['a result counts from the start of its atom', [begun, atom, result, result], { elapsed: 200 }],
-  ['the next atom counts anew', [atom, result, atom], { elapsed: 0 }],
-  ['a result without an atom', [result], undefined],
-  ['the end removes the row', [atom, { status: 'task_error' }], undefined],
-])('%s', (_name, steps, row) => {
+  ['a new run is in the phase "preparing"', [runStart], { phase: 'preparing', stepName: '' }],
+  [
+    'an action is displayed even if the start of the run was not reported',
+    [actionStart],
+    { phase: 'running', stepName: 'Print', elapsed: 0 },
+  ],
+  [
+    'the name of the flow replaces a missing action name',
+    [{ ...actionStart, atomic: '' }],
+    { stepName: 'Main' },
+  ],
+  [
+    'the duration is measured from the start of the action',
+    [runStart, actionStart, actionEnd, actionEnd],
+    { elapsed: 200 },
+  ],
+  ['the next action starts with the duration 0', [actionStart, actionEnd, actionStart], { elapsed: 0 }],
+  ['a result without a started action is ignored', [actionEnd], undefined],
+  ['the end of the run removes the progress', [actionStart, { status: 'task_error' }], undefined],
+])('getRowProgress returns the current action of a run and its duration: %s', (_name, steps, row) => {
   const { rows } = steps.reduce(
     (state, step, index) => reduceRowProgress(state, { ...step, recordId: ' 7 ' }, index * 100),
     noProgress,

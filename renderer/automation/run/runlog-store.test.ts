@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useRunlogStore } from './runlog-store'
 
 let log: ReturnType<typeof useRunlogStore>
-const add = (count: number) => Array.from({ length: count }, () => log.addLog({ msg_str: 'line' }))
+const addLines = (count: number) => Array.from({ length: count }, () => log.addLog({ msg_str: 'line' }))
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -11,31 +11,31 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-test('the first line shows at once, later ones when the robot is quiet, or after a second', () => {
-  add(3)
+test('the first log line is displayed immediately, further lines together after a short delay', () => {
+  addLines(3)
   expect(log.logList).toHaveLength(1)
   vi.advanceTimersByTime(300)
   expect(log.logList).toHaveLength(3)
 
   for (let count = 0; count < 5; count++) {
     expect(log.logList).toHaveLength(3)
-    add(1)
+    addLines(1)
     vi.advanceTimersByTime(200)
   }
   expect(log.logList).toHaveLength(8)
 })
 
-test('the oldest lines go beyond 10,000, and no id comes twice', () => {
-  add(10_005)
+test('if a log has more than 10,000 lines, the oldest lines are removed', () => {
+  addLines(10_005)
   vi.runAllTimers()
-  add(5)
+  addLines(5)
   vi.runAllTimers()
   expect(log.logList[0]?.id).toBe('row_10')
   expect(new Set(log.logList.map(({ id }) => id)).size).toBe(10_000)
 })
 
-test('what was waiting when the log was cleared does not come into the next', () => {
-  add(3)
+test("if the log is cleared, log lines that weren't displayed yet are discarded", () => {
+  addLines(3)
   log.clearLogs()
   log.addLog({ msg_str: 'new' })
   vi.runAllTimers()

@@ -28,7 +28,7 @@ eventBus_default.$on('record-execution-terminal', onEnd)
 let answers: Record<string, unknown>
 let store: ReturnType<typeof useRunningStore>
 
-const pass = (time = 0) => vi.advanceTimersByTimeAsync(time)
+const advanceTime = (time = 0) => vi.advanceTimersByTimeAsync(time)
 const state = () => [store.running, store.status]
 const logged = () => useRunlogStore().logList.map(({ content }) => content)
 
@@ -68,9 +68,9 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('a run is logged, gives the screen to the robot, and ends once', async () => {
+test('the main window is minimised during a run, and maximised once after the run', async () => {
   const socket = await start('run')
-  await pass()
+  await advanceTime()
   expect([state(), minimize.mock.calls.length]).toEqual([['run', 'startSuccess'], 1])
 
   socket.sendToClient({ log_type: 'code', status: 'start', msg_str: 'begins', atomic: 'Print' })
@@ -78,35 +78,40 @@ test('a run is logged, gives the screen to the robot, and ends once', async () =
   socket.sendToClient({ msg_str: 'an answer' }, { reply_event_id: '1' })
   expect(useRunlogStore().rowProgress.a?.stepName).toBe('Print')
   socket.sendToClient({ status: 'task_end', msg_str: 'done' })
-  await pass(600)
+  await advanceTime(600)
   socket.sendToClient({ status: 'end' }, { channel: 'exit' })
-  await pass(400)
+  await advanceTime(400)
   expect([state(), logged()]).toEqual([
     ['free', 'runSuccess'],
     ['printed', 'done'],
   ])
   expect(maximize).toHaveBeenCalledOnce()
 
-  expect(useRunlogStore().getLinesOfRobot('b'), 'another robot is open').toEqual([])
+  expect(useRunlogStore().getLinesOfRobot('b'), "the log of the robot a isn't shown for the robot b").toEqual(
+    [],
+  )
   await start('run', 'b')
-  await pass(5000)
+  await advanceTime(5000)
   expect([store.running, onEnd.mock.calls]).toEqual(['run', [[{ projectId: 'a' }]]])
 })
 
 test.each([
-  ['is refused', new Error('busy')],
-  ['has no address', {}],
-])('a start that %s leaves the window on the screen', async (_name, answer) => {
+  ['no response', new Error('busy')],
+  ['response without an address', {}],
+])("if a run can't be started, the main window isn't minimised (reason: %s)", async (_name, answer) => {
   answers[RUN] = answer
   expect(await store.startSlice({ robotId: 'a', robotName: 'A' })).toBe(false)
-  await pass()
+  await advanceTime()
   expect([state(), minimize.mock.calls]).toEqual([['free', 'startFailed'], []])
 })
 
-test('a second start that is refused names the first run, of which nothing is lost meanwhile', async () => {
+test('if the engine rejects a second run, a warning names the robot that is still running', async () => {
   const warning = vi.spyOn(message, 'warning').mockImplementation(vi.fn())
   const socket = await start('debug')
-  expect(isEditorRunWithoutDebugger.value, 'the lists may be used').toBe(false)
+  expect(
+    isEditorRunWithoutDebugger.value,
+    "a debug run doesn't disable the menus in the lists of robots",
+  ).toBe(false)
   const answer = createDeferred<unknown>()
   answers[RUN] = answer.promise
   const refused = store.startSlice({ robotId: 'b', robotName: 'B' })
@@ -127,34 +132,34 @@ test('a second start that is refused names the first run, of which nothing is lo
   expect(state()).toEqual(['free', 'stopSuccess'])
 })
 
-test("a list's run beside a debug run gets the screen, and leaves that one at its breakpoint", async () => {
+test('if another robot runs during a debug run, the debug run stays paused at its breakpoint', async () => {
   const debugged = await start('debug')
   debugged.sendToClient({ line_id: 'atom', debug_data: { is_break: true } })
   const listed = await start('silence', 'b')
-  await pass()
+  await advanceTime()
   expect(minimize).toHaveBeenCalledOnce()
   listed.sendToClient({ status: 'task_end' })
-  await pass(1000)
+  await advanceTime(1000)
   void store.finishEndedRuns()
-  await pass(60_000)
+  await advanceTime(60_000)
   expect([state(), store.debugData.atomId]).toEqual([['debug', 'startSuccess'], 'atom'])
 
   // The main window isn't maximised after a debug run, because the user may be selecting an element on the
   // screen.
   debugged.sendToClient({ status: 'task_end' })
-  await pass(1000)
+  await advanceTime(1000)
   expect([state(), maximize.mock.calls.length]).toEqual([['free', 'runSuccess'], 1])
 })
 
-test("the engine's news of the end does not cut off the frames that it has overtaken", async () => {
+test('if the engine reports the end of a run too early, the log still shows the errors that follow', async () => {
   const socket = await start('run')
   answers[STATUS] = { running: false }
   void store.finishEndedRuns()
-  await pass(3000)
+  await advanceTime(3000)
   socket.sendToClient({ log_level: 'error', line_id: 'atom', process_id: 'main', msg_str: 'broken' })
-  await pass(900)
+  await advanceTime(900)
   socket.sendToClient({ status: 'task_error', msg_str: 'failed' })
-  await pass(1000)
+  await advanceTime(1000)
   expect([store.status, logged(), store.failedAt?.atomId]).toEqual([
     'runFailed',
     ['broken', 'failed'],
@@ -162,64 +167,67 @@ test("the engine's news of the end does not cut off the frames that it has overt
   ])
 })
 
-test('a run that is over before its address is known ends, though its socket says nothing', async () => {
+test('if a run is over before the client connects to the run, the run is marked as ended', async () => {
   const answer = createDeferred<unknown>()
   answers[RUN] = answer.promise
   answers[STATUS] = { running: false }
   const started = store.start('run', { project_id: 'a', project_name: 'a' })
   void store.finishEndedRuns()
-  await pass(2000)
+  await advanceTime(2000)
   answer.resolve({ addr: 'ws://engine/run' })
   await started
-  await pass(10_000)
+  await advanceTime(10_000)
   expect(state()).toEqual(['free', 'startSuccess'])
 })
 
 test.each<[string, unknown]>([
-  ['runs it by then', { running: true }],
-  ['does not answer', new Error('busy')],
-])('the late news of an end does not end the next run when the engine %s', async (_name, status) => {
-  const answer = createDeferred<unknown>()
-  answers[STATUS] = answer.promise
-  void store.finishEndedRuns()
-  await start('run')
-  answers[STATUS] = status
-  answer.resolve({ running: false })
-  await pass(60_000)
-  expect(state()).toEqual(['run', 'startSuccess'])
-})
+  ['running', { running: true }],
+  ['unknown', new Error('busy')],
+])(
+  'if the end of an old run is reported late, the next run continues (status of the engine: %s)',
+  async (_name, status) => {
+    const answer = createDeferred<unknown>()
+    answers[STATUS] = answer.promise
+    void store.finishEndedRuns()
+    await start('run')
+    answers[STATUS] = status
+    answer.resolve({ running: false })
+    await advanceTime(60_000)
+    expect(state()).toEqual(['run', 'startSuccess'])
+  },
+)
 
 test.each([
-  ['has no running', {}],
-  ['cannot be read', new Error('busy')],
+  ['empty response', {}],
+  ['failed request', new Error('busy')],
 ])(
-  'if the status %s, a run ends with its last frame, or after its connection is lost',
+  "if the engine's status is unknown (%s), a run continues until its end is reported",
   async (_name, status) => {
     answers[STATUS] = status
     const socket = await start('run')
     const isOver = store.finishEndedRuns()
-    await pass(8000)
+    await advanceTime(8000)
     expect(state()).toEqual(['run', 'startSuccess'])
     socket.sendToClient({ status: 'task_end' })
-    expect([await pass(2000).then(() => isOver), state()]).toEqual([true, ['free', 'runSuccess']])
+    expect([await advanceTime(2000).then(() => isOver), state()]).toEqual([true, ['free', 'runSuccess']])
 
     vi.spyOn(message, 'warning').mockImplementation(vi.fn())
     for (const endRun of [() => store.finishEndedRuns(), () => store.stopCurrentRun()]) {
       await start('run')
       for (let count = 0; count < 5; count++) {
         FakeRunSocket.last().close()
-        await pass(10_000)
+        await advanceTime(10_000)
       }
-      expect(store.running, 'nothing has reported its end').toBe('run')
+      expect(store.running, 'the run continues until its end is reported').toBe('run')
       answers[STOP] = new Refusal('ended')
       void endRun()
-      await pass(5000)
+      await advanceTime(5000)
       expect(store.running).toBe('free')
     }
   },
 )
 
-test('a scheduled run that asks is answered, and leaves the state and the window as they are', async () => {
+test('if a robot in a scheduled run asks a question, the answer is sent to the robot', async () => {
   FakeRunSocket.all = []
   store.connectToEngineRun('a', 'ws://engine/scheduled')
   store.connectToEngineRun('a', 'ws://engine/scheduled')
@@ -227,27 +235,27 @@ test('a scheduled run that asks is answered, and leaves the state and the window
   socket.sendToClient({ msg_str: 'printed' })
   store.sendReplyMessage({ ...askInForm(socket, 'one').reply, data: { amount: 3 } })
   socket.sendToClient({ status: 'task_end' })
-  await pass(1000)
+  await advanceTime(1000)
   expect(FakeRunSocket.all).toMatchObject([{ readyState: 3, sent: [{ data: { amount: 3 } }] }])
   expect([state(), logged(), minimize.mock.calls]).toEqual([['free', ''], [], []])
 })
 
-test('if the connection and the status are lost, the form of a scheduled run stays open for the answer', async () => {
+test('if the connection to a scheduled run is lost, the question of the robot stays open', async () => {
   answers[STATUS] = new Error('busy')
   store.connectToEngineRun('a', 'ws://engine/scheduled')
   const form = askInForm(FakeRunSocket.last().accept(), 'one')
   for (let count = 0; count < 5; count++) {
     FakeRunSocket.last().close()
-    await pass(10_000)
+    await advanceTime(10_000)
   }
   void store.finishEndedRuns()
-  await pass(20_000)
+  await advanceTime(20_000)
   expect(closeWindow).not.toHaveBeenCalled()
   store.sendReplyMessage({ ...form.reply, data: { amount: 3 } })
   expect(FakeRunSocket.last().accept().sent).toMatchObject([{ data: { amount: 3 } }])
 })
 
-test('a stop that fails says so, and the run is followed on', async () => {
+test("if a run can't be stopped, an error is shown and the log continues", async () => {
   const socket = await start('run')
   answers[STOP] = new Error('Network Error')
   expect(await store.stop('a')).toBe(false)
@@ -258,69 +266,85 @@ test('a stop that fails says so, and the run is followed on', async () => {
   answers[STOP] = null
   socket.sendToClient({}, { channel: 'exit' })
   await store.stop('a')
-  await pass(2000)
+  await advanceTime(2000)
   expect(state()).toEqual(['free', 'stopSuccess'])
 })
 
-test('whoever stops all runs also stops those of this window by their robots', async () => {
+test('stopAllRuns sends a stop request for the robot that this page has started', async () => {
   answers[STOP] = vi.fn()
   const socket = await start('run')
   const stopping = stopAllRuns()
   socket.sendToClient({ status: 'end' }, { channel: 'exit' })
   await stopping
-  await pass(1000)
+  await advanceTime(1000)
   expect(answers[STOP]).toHaveBeenCalledExactlyOnceWith({ project_id: 'a' })
   expect(state()).toEqual(['free', 'stopSuccess'])
 })
 
 test.each([
-  ['works', true, ['run', 'startSuccess'], 1],
-  ['has nothing to stop', false, ['free', 'stopSuccess'], 0],
-])('a stop is refused by an engine that %s', async (_name, running, expected, errors) => {
-  answers[STOP] = new Refusal('no')
-  answers[STATUS] = { running }
-  await start('run')
-  await store.stop('a')
-  expect([state(), errorToast.mock.calls.length]).toEqual([expected, errors])
-})
+  ['still running', true, ['run', 'startSuccess'], 1],
+  ['already finished', false, ['free', 'stopSuccess'], 0],
+])(
+  'if the engine rejects a stop request, an error is shown only if the robot is still running: %s',
+  async (_name, running, expected, errors) => {
+    answers[STOP] = new Refusal('no')
+    answers[STATUS] = { running }
+    await start('run')
+    await store.stop('a')
+    expect([state(), errorToast.mock.calls.length]).toEqual([expected, errors])
+  },
+)
 
-test.each<[string, RunEvent['channel'], string, () => unknown]>([
-  ['here, and its end is told before the answer', 'exit', 'stopSuccess', () => void store.stop('a')],
+test.each<[string, string, RunEvent['channel'], () => unknown]>([
+  ['stopSuccess', 'stopped on this page', 'exit', () => void store.stop('a')],
   [
-    'in its log window',
-    'exit',
     'stopSuccess',
+    'stopped in the log window',
+    'exit',
     () => store.markRunAsStopped({ ws: 'ws://engine/log', title: 'a' }),
   ],
-  ['in vain', 'flow', 'runSuccess', () => store.markRunAsStopped({ ws: 'ws://engine/run/log', title: '' })],
-  ['by nobody', 'exit', 'runFailed', () => store.markRunAsStopped({ ws: 'ws://engine/other', title: 'b' })],
-])('a run that is stopped %s', async (_name, channel, phase, stop) => {
-  const answer = createDeferred<unknown>()
-  answers[STOP] = answer.promise
-  const socket = await start('run')
-  stop()
-  socket.sendToClient({ status: channel === 'exit' ? 'end' : 'task_end' }, { channel })
-  await pass(1000)
-  answer.resolve(new Error('Too late'))
-  await pass()
-  expect([state(), errorToast.mock.calls]).toEqual([['free', phase], []])
-})
+  [
+    'runSuccess',
+    'finished before the request arrived',
+    'flow',
+    () => store.markRunAsStopped({ ws: 'ws://engine/run/log', title: '' }),
+  ],
+  [
+    'runFailed',
+    'the request was for another run',
+    'exit',
+    () => store.markRunAsStopped({ ws: 'ws://engine/other', title: 'b' }),
+  ],
+])(
+  'if a run ends after a stop request, the status of the run is %s (reason: %s)',
+  async (phase, _name, channel, stop) => {
+    const answer = createDeferred<unknown>()
+    answers[STOP] = answer.promise
+    const socket = await start('run')
+    stop()
+    socket.sendToClient({ status: channel === 'exit' ? 'end' : 'task_end' }, { channel })
+    await advanceTime(1000)
+    answer.resolve(new Error('Too late'))
+    await advanceTime()
+    expect([state(), errorToast.mock.calls]).toEqual([['free', phase], []])
+  },
+)
 
 test.each<[string, () => unknown]>([
-  ["only the engine's news", () => store.finishEndedRuns()],
-  ['the loss of its socket', () => FakeRunSocket.last().close()],
-])('a run that is stopped in its log window reads as stopped after %s', async (_name, endRun) => {
+  ['the engine reports the end of the run', () => store.finishEndedRuns()],
+  ['the connection is lost', () => FakeRunSocket.last().close()],
+])('a run that was stopped in the log window gets the status stopSuccess when %s', async (_name, endRun) => {
   await start('run')
   answers[STATUS] = { running: false }
   store.markRunAsStopped({ ws: 'ws://engine/run', title: '' })
   for (let count = 0; count < 5; count++) {
     endRun()
-    await pass(10_000)
+    await advanceTime(10_000)
   }
   expect([state(), errorToast.mock.calls]).toEqual([['free', 'stopSuccess'], []])
 })
 
-test('the robot of a form that goes with its run gets no answer', async () => {
+test('if the client closes all windows of a run, no answer is sent for an open form', async () => {
   const socket = await start('run')
   const { close, option } = askInForm(socket, 'one', null)
   expect(option).toEqual({})
@@ -329,7 +353,7 @@ test('the robot of a form that goes with its run gets no answer', async () => {
   expect(socket.sent).toEqual([])
 })
 
-test('each form is answered to the run that asked, once; one that is only closed is cancelled', async () => {
+test('if two running robots ask the user, each answer is sent to the robot that has asked', async () => {
   const first = await start('silence', 'a')
   const second = await start('silence', 'b')
   const form = askInForm(first, 'one', { title: 'a & b #1 + 5%' })
@@ -346,7 +370,7 @@ test('each form is answered to the run that asked, once; one that is only closed
   expect(logged()).toEqual([])
 })
 
-test('the sign-in waits until the open forms are answered, or given up', async () => {
+test('if the session expires, the sign-in waits until the questions of robots are answered', async () => {
   const notice = vi.spyOn(GlobalModal, 'info').mockImplementation(vi.fn())
   const closeWindow = vi.spyOn(windowManager, 'closeWindow')
   const socket = await start('run')
@@ -355,34 +379,34 @@ test('the sign-in waits until the open forms are answered, or given up', async (
   const first = askInForm(socket, 'one')
   void finishWorkAfterSessionEnd()?.then(onFinished)
   first.close()
-  await pass(1000)
+  await advanceTime(1000)
   const last = askInForm(socket, 'two')
-  await pass(10_000)
+  await advanceTime(10_000)
   expect(onFinished).not.toHaveBeenCalled()
   last.close()
-  await pass(2000)
+  await advanceTime(2000)
   expect(onFinished).toHaveBeenCalledOnce()
 
   askInForm(socket, 'three')
   void finishWorkAfterSessionEnd()?.then(onFinished)
   notice.mock.lastCall?.[0].onOk?.()
-  await pass()
+  await advanceTime()
   expect(onFinished).toHaveBeenCalledTimes(2)
   expect(socket.sent.at(-1)).toMatchObject({ reply_event_id: 'three', data: { result_button: 'cancel' } })
   expect(closeWindow).toHaveBeenCalledWith(createWindow.mock.lastCall?.[0].label)
 })
 
-test('a form that cannot be opened is cancelled, and the user is told', async () => {
+test("if the form of a running robot can't be opened, the question is cancelled with a warning", async () => {
   const notice = vi.spyOn(GlobalModal, 'warning').mockImplementation(vi.fn())
   const socket = await start('silence')
   createWindow.mockRejectedValueOnce(new Error('The address is too long'))
   askInForm(socket, 'one')
-  await pass(0)
+  await advanceTime(0)
   expect(socket.sent).toMatchObject([{ reply_event_id: 'one', data: { result_button: 'cancel' } }])
   expect(notice).toHaveBeenCalledOnce()
 })
 
-test('an answer waits for a line that is down', async () => {
+test('if the connection to a run is lost, the answer of the user is sent after the reconnect', async () => {
   const socket = await start('run')
   const { reply } = askInForm(socket, 'one')
   socket.close()
@@ -390,7 +414,7 @@ test('an answer waits for a line that is down', async () => {
   expect(FakeRunSocket.last().accept().sent).toMatchObject([{ reply_event_id: 'one' }])
 })
 
-test('the debugger stands at a break until the engine has taken the step', async () => {
+test('the debugger stays at the breakpoint until the engine has accepted the next step', async () => {
   const socket = await start('debug')
   const data = { count: { value: 2, types: 'Int' } }
   socket.sendToClient({ line: 3, line_id: 'atom', process_id: 'sub', debug_data: { is_break: true, data } })
@@ -400,13 +424,13 @@ test('the debugger stands at a break until the engine has taken the step', async
 
   socket.sendToClient({}, { reply_event_id: String(socket.sent[0]?.event_id) })
   store.breakPointDebug(false, [{ process_id: 'sub', line: 3 }])
-  await pass()
+  await advanceTime()
   expect([store.debugData, minimize.mock.calls]).toEqual([{}, []])
   expect(socket.sent.map(({ key }) => key)).toEqual(['next', 'clear_break'])
 })
 
-test.each(['with', 'after'])(
-  'a step that is answered %s the next break leaves the debugger there',
+test.each(['in the same message', 'later'])(
+  'after a step, the debugger shows the next breakpoint, even if the engine confirms the step %s',
   async (when) => {
     const socket = await start('debug')
     const breakAt = (line_id: string, frame = {}) =>
@@ -414,13 +438,13 @@ test.each(['with', 'after'])(
     breakAt('first')
     store.nextStepDebug()
     const reply = { reply_event_id: String(socket.sent[0]?.event_id) }
-    breakAt('second', when === 'with' ? reply : {})
-    if (when === 'after') socket.sendToClient({}, reply)
+    breakAt('second', when === 'in the same message' ? reply : {})
+    if (when === 'later') socket.sendToClient({}, reply)
     expect(store.debugData.atomId).toBe('second')
   },
 )
 
-test('a variable keeps what is null in it, while unset fields of a frame count as absent', async () => {
+test('if a variable contains null during a debug run, the debugger shows the value null', async () => {
   const socket = await start('debug')
   const data = { person: { value: { phone: null }, types: 'Dict' }, none: { value: null, types: 'Any' } }
   const unset = { status: null, log_type: null, msg_str: null, name: null, option: null, params: null }
@@ -430,21 +454,21 @@ test('a variable keeps what is null in it, while unset fields of a frame count a
   expect(store.debugData).toEqual({ atomId: 'atom' })
 })
 
-test('a run whose socket is lost for good may go on: it can be stopped, and nobody is told of its end', async () => {
+test('if the connection to a run is lost, the user sees a warning and can still stop the run', async () => {
   const warning = vi.spyOn(message, 'warning').mockImplementation(vi.fn()).mockClear()
   await start('run')
   for (let count = 0; count < 4; count++) {
     FakeRunSocket.last().close()
-    await pass(10_000)
+    await advanceTime(10_000)
     FakeRunSocket.last().accept()
   }
   expect(warning).not.toHaveBeenCalled()
   FakeRunSocket.last().close()
-  await pass()
+  await advanceTime()
   expect([state(), maximize.mock.calls.length]).toEqual([['run', 'startSuccess'], 1])
   const attempts = FakeRunSocket.all.length
-  await pass(60_000)
-  expect(FakeRunSocket.all.length, 'the warning follows the last attempt').toBe(attempts)
+  await advanceTime(60_000)
+  expect(FakeRunSocket.all.length, "the client doesn't try to reconnect after the warning").toBe(attempts)
   expect(warning).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('may still be running'))
 
   answers[STOP] = new Refusal('ended')
@@ -453,41 +477,41 @@ test('a run whose socket is lost for good may go on: it can be stopped, and nobo
   expect([state(), errorToast.mock.calls]).toEqual([['free', 'stopSuccess'], []])
 })
 
-test('a debug run ends with the session, once its open form is answered', async () => {
+test('if the session expires, a debug run is stopped as soon as its open form is closed', async () => {
   vi.spyOn(GlobalModal, 'info').mockImplementation(vi.fn())
   const stop = vi.fn()
   answers[STOP] = stop
   const socket = await start('debug')
   const form = askInForm(socket, 'one')
   const ending = finishWorkAfterSessionEnd()
-  await pass(60_000)
+  await advanceTime(60_000)
   expect(stop).not.toHaveBeenCalled()
   form.close()
-  await pass(2000)
+  await advanceTime(2000)
   await ending
   expect(stop).toHaveBeenCalledExactlyOnceWith({ project_id: 'a' })
 })
 
 test.each([
-  ['stays cancelling until its table knows better', null, true, 2, []],
+  ['the engine has stopped the run', null, true, 2, []],
   [
-    'of a robot that runs elsewhere says so',
+    'the robot is running on another computer',
     new Refusal('ended'),
     false,
     1,
     [['The robot is not running on this computer']],
   ],
   [
-    'that has ended meanwhile says so',
+    'the run has already ended',
     new Refusal('ended'),
     false,
     1,
     [['Task already ended']],
     [{ executeId: '2' }],
   ],
-  ['whose engine is dead is offered again', new Error('dead'), false, 1, []],
+  ["the engine doesn't respond", new Error('dead'), false, 1, []],
 ])(
-  'a record %s',
+  'a run can be cancelled again only if the first attempt has failed: %s',
   async (_name, answer, isCancelling, refreshes, warnings, executing = [{ executeId: '1' }]) => {
     answers['/api/robot/robot-record/list'] = { records: executing }
     const warning = vi.spyOn(message, 'warning').mockImplementation(vi.fn()).mockClear()
@@ -496,7 +520,7 @@ test.each([
     const refresh = vi.fn()
     await records.cancelRecord({ result: 'robotSuccess', executeId: 2, robotId: 'a' }, refresh)
     await records.cancelRecord({ result: 'robotExecute', executeId: 1, robotId: 'a' }, refresh)
-    await pass(5000)
+    await advanceTime(5000)
     expect([records.isCancelling('1'), refresh.mock.calls.length]).toEqual([isCancelling, refreshes])
     expect(warning.mock.calls).toEqual(warnings)
   },

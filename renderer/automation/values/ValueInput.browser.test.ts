@@ -11,8 +11,8 @@ import ValueInput from './ValueInput.vue'
 import { provideAvailableVariables } from './available-variables'
 import VarValueEditor from './VarValueEditor.vue'
 
-const tag = (value: string): ValueItem => ({ type: 'var', value })
-const names = {
+const variable = (value: string): ValueItem => ({ type: 'var', value })
+const listType = {
   key: 'list',
   desc: 'List',
   channel: '',
@@ -21,11 +21,11 @@ const names = {
 
 function mount(start: unknown, props: Partial<InstanceType<typeof ValueInput>['$props']> = {}) {
   const value = shallowRef(start)
-  const reports = vi.fn((pieces: ValueItem[]) => (value.value = pieces))
+  const onReport = vi.fn((pieces: ValueItem[]) => (value.value = pieces))
   const screen = render(
     defineComponent(() => {
       provideAvailableVariables({
-        types: () => ({ List: names }),
+        types: () => ({ List: listType }),
         processVariables: () => [
           {
             id: '1',
@@ -33,7 +33,7 @@ function mount(start: unknown, props: Partial<InstanceType<typeof ValueInput>['$
             rowNum: 1,
             anotherName: 'Read',
             types: 'List',
-            value: [tag('names')],
+            value: [variable('names')],
             dialogResult: '',
           },
         ],
@@ -44,7 +44,7 @@ function mount(start: unknown, props: Partial<InstanceType<typeof ValueInput>['$
           label: 'Value',
           ...props,
           modelValue: value.value,
-          'onUpdate:modelValue': reports,
+          'onUpdate:modelValue': onReport,
         })
     }),
   )
@@ -54,7 +54,7 @@ function mount(start: unknown, props: Partial<InstanceType<typeof ValueInput>['$
     await userEvent.keyboard(`{Control>}{End}{/Control}${keys}`)
     box.element().blur()
   }
-  return { value, reports, box, type, screen }
+  return { value, onReport, box, type, screen }
 }
 
 const openChooser = () => page.getByRole('button', { name: 'Select variable' }).click()
@@ -67,50 +67,88 @@ afterEach(() => {
 })
 
 test.each<[string, unknown, string, ValueItem[]]>([
+  ['HTML code in the text', '<img src=x onerror="alert(1)">', '!', [text('<img src=x onerror="alert(1)">!')]],
   [
-    'markup in a plain value',
-    '<img src=x onerror="alert(1)">',
-    '!',
-    [text('<img src=x onerror="alert(1)">!')],
+    'HTML code in the name of a variable',
+    [variable('"><img src=x>')],
+    '&lt;',
+    [variable('"><img src=x>'), text('&lt;')],
   ],
-  ['markup in a tag', [tag('"><img src=x>')], '&lt;', [tag('"><img src=x>'), text('&lt;')]],
   [
-    'the id of an element',
+    'an element with its id',
     [{ type: 'element', value: 'OK', data: '7/a' }],
     '!',
     [{ type: 'element', value: 'OK', data: '7/a' }, text('!')],
   ],
-  ['a zero', 0, '1', [text('01')]],
-  ['lines', '', 'a{Enter}{Enter}b', [text('a\n\nb')]],
-  ['a line left empty', 'a', '{Enter}', [text('a\n')]],
-  ['a stored empty line', 'a\n', 'b', [text('a\nb')]],
-  ['an emptied line', 'a\nb', '{Backspace}', [text('a\n')]],
-  ['a line behind a tag', [tag('x')], '{Enter}b', [tag('x'), text('\nb')]],
-  ['an emptied line behind a tag', [tag('x'), text('\nb')], '{Backspace}c', [tag('x'), text('\nc')]],
-  ['a joined line behind a tag', [tag('x'), text('\n')], '{Backspace}c', [tag('x'), text('c')]],
-  ['a line before a tag', [text('a'), tag('x')], '{ArrowLeft}{Enter}b', [text('a\nb'), tag('x')]],
-  ['the line feed before a deleted tag', [text('a\n'), tag('x')], '{Backspace}', [text('a\n')]],
-  ['a line whose tag is deleted', [text('a\n'), tag('x')], '{Backspace}b', [text('a\nb')]],
+  ['the number 0', 0, '1', [text('01')]],
+  ['two typed line breaks', '', 'a{Enter}{Enter}b', [text('a\n\nb')]],
+  ['an empty last line', 'a', '{Enter}', [text('a\n')]],
+  ['text typed in a stored empty line', 'a\n', 'b', [text('a\nb')]],
+  ['an empty line after its text is deleted', 'a\nb', '{Backspace}', [text('a\n')]],
+  ['a line break after a variable', [variable('x')], '{Enter}b', [variable('x'), text('\nb')]],
   [
-    'a letter deleted between tags',
-    [tag('x'), text('-'), tag('y')],
-    '{ArrowLeft}{Backspace}',
-    [tag('x'), tag('y')],
+    'a replaced letter in the line after a variable',
+    [variable('x'), text('\nb')],
+    '{Backspace}c',
+    [variable('x'), text('\nc')],
   ],
-  ['blanks', '', ' a  b ', [text(' a  b ')]],
-  ['text between tags', [tag('x'), tag('y')], '{ArrowLeft}-', [tag('x'), text('-'), tag('y')]],
-  ['a deleted tag', [text('a'), tag('x')], '{Backspace}', [text('a')]],
-  ['nothing', [tag('x'), text('a')], '{Control>}a{/Control}{Delete}', [text('')]],
-  ['an emptied expression', [{ type: 'python', value: '1' }], '{Backspace}', [{ type: 'python', value: '' }]],
-])('keeps %s', async (_, start, keys, expected) => {
-  const { value, box, type } = mount(start)
-  expect(box.element().querySelector(':not(.ui-at, br)')).toBeNull()
-  await type(keys)
-  expect(value.value).toEqual(expected)
-})
+  [
+    'text that replaces a line break after a variable',
+    [variable('x'), text('\n')],
+    '{Backspace}c',
+    [variable('x'), text('c')],
+  ],
+  [
+    'a line break before a variable',
+    [text('a'), variable('x')],
+    '{ArrowLeft}{Enter}b',
+    [text('a\nb'), variable('x')],
+  ],
+  ['the line break before a deleted variable', [text('a\n'), variable('x')], '{Backspace}', [text('a\n')]],
+  [
+    'text that replaces a variable in the last line',
+    [text('a\n'), variable('x')],
+    '{Backspace}b',
+    [text('a\nb')],
+  ],
+  [
+    'two variables after the letter between them is deleted',
+    [variable('x'), text('-'), variable('y')],
+    '{ArrowLeft}{Backspace}',
+    [variable('x'), variable('y')],
+  ],
+  ['spaces', '', ' a  b ', [text(' a  b ')]],
+  [
+    'text between two variables',
+    [variable('x'), variable('y')],
+    '{ArrowLeft}-',
+    [variable('x'), text('-'), variable('y')],
+  ],
+  ['the text before a deleted variable', [text('a'), variable('x')], '{Backspace}', [text('a')]],
+  [
+    'an empty text after everything is deleted',
+    [variable('x'), text('a')],
+    '{Control>}a{/Control}{Delete}',
+    [text('')],
+  ],
+  [
+    'an empty Python expression',
+    [{ type: 'python', value: '1' }],
+    '{Backspace}',
+    [{ type: 'python', value: '' }],
+  ],
+])(
+  'the text field stores exactly the text and variables that the user sees: %s',
+  async (_, start, keys, expected) => {
+    const { value, box, type } = mount(start)
+    expect(box.element().querySelector(':not(.ui-at, br)')).toBeNull()
+    await type(keys)
+    expect(value.value).toEqual(expected)
+  },
+)
 
-test('reports once for a run of keys, and at once when the robot is saved or the field goes away', async () => {
-  const { reports, box, screen } = mount('')
+test('the text field emits its value after a typing pause, or immediately if the robot is saved', async () => {
+  const { onReport, box, screen } = mount('')
   await box.click()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await userEvent.keyboard('ab')
@@ -119,75 +157,83 @@ test('reports once for a run of keys, and at once when the robot is saved or the
   eventBus_default.$emit('store-typed-text')
   await userEvent.keyboard('d')
   await screen.unmount()
-  expect(reports.mock.calls).toEqual([[[text('ab')]], [[text('abc')]], [[text('abcd')]]])
+  expect(onReport.mock.calls).toEqual([[[text('ab')]], [[text('abc')]], [[text('abcd')]]])
 })
 
-test('leaves a composition alone, however long it takes', async () => {
-  const { value, reports, box } = mount([tag('x')])
+test('while the user composes text with an input method (IME), the text field emits no value', async () => {
+  const { value, onReport, box } = mount([variable('x')])
   await box.click()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await cdp().send('Input.imeSetComposition', { text: 'fa piao', selectionStart: 7, selectionEnd: 7 })
   vi.advanceTimersByTime(5000)
   value.value = [text('from outside')]
   await nextTick()
-  expect(reports).not.toHaveBeenCalled()
+  expect(onReport).not.toHaveBeenCalled()
   await cdp().send('Input.insertText', { text: '发票' })
   vi.advanceTimersByTime(500)
-  expect(value.value).toEqual([tag('x'), text('发票')])
+  expect(value.value).toEqual([variable('x'), text('发票')])
 })
 
-test('what an input method still shows is handed over when the page has to go', async () => {
-  const { value, box } = mount([tag('x')])
+test('if the robot is saved during an IME composition, the text field emits the unfinished text', async () => {
+  const { value, box } = mount([variable('x')])
   await box.click()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  await composing('fa piao')
+  await composeWithIme('fa piao')
   vi.advanceTimersByTime(5000)
   eventBus_default.$emit('store-typed-text')
-  expect(value.value).toEqual([tag('x'), text('fa piao')])
+  expect(value.value).toEqual([variable('x'), text('fa piao')])
   await cdp().send('Input.insertText', { text: '发票' })
   vi.advanceTimersByTime(500)
-  expect(value.value).toEqual([tag('x'), text('发票')])
+  expect(value.value).toEqual([variable('x'), text('发票')])
 })
 
 test.each<[string, ValueItem[], string, ValueItem[]]>([
-  ['behind a tag', [text('合计：'), tag('金额')], '{End}', [text('合计：'), tag('金额'), text('元')]],
   [
-    'between tags',
-    [text('a'), tag('x'), tag('y')],
-    '{ArrowLeft}',
-    [text('a'), tag('x'), text('元'), tag('y')],
+    'after a variable',
+    [text('合计：'), variable('金额')],
+    '{End}',
+    [text('合计：'), variable('金额'), text('元')],
   ],
-  ['before the first tag', [tag('x'), text('a')], '{Home}', [text('元'), tag('x'), text('a')]],
-])('takes nothing but the outcome of an input method %s', async (_, start, keys, expected) => {
-  const { value, box } = mount(start)
-  box.element().focus()
-  await userEvent.keyboard(`{Control>}{End}{/Control}${keys}`)
-  for (const letters of ['y', 'yu', 'yuan']) {
-    const caret = { selectionStart: letters.length, selectionEnd: letters.length }
-    await cdp().send('Input.imeSetComposition', { text: letters, ...caret })
-  }
-  await cdp().send('Input.insertText', { text: '元' })
-  box.element().blur()
-  expect(value.value).toEqual(expected)
-})
+  [
+    'between two variables',
+    [text('a'), variable('x'), variable('y')],
+    '{ArrowLeft}',
+    [text('a'), variable('x'), text('元'), variable('y')],
+  ],
+  ['before the first variable', [variable('x'), text('a')], '{Home}', [text('元'), variable('x'), text('a')]],
+])(
+  'for the cursor position "%s", only the final character of an IME composition is stored',
+  async (_, start, keys, expected) => {
+    const { value, box } = mount(start)
+    box.element().focus()
+    await userEvent.keyboard(`{Control>}{End}{/Control}${keys}`)
+    for (const letters of ['y', 'yu', 'yuan']) {
+      const caret = { selectionStart: letters.length, selectionEnd: letters.length }
+      await cdp().send('Input.imeSetComposition', { text: letters, ...caret })
+    }
+    await cdp().send('Input.insertText', { text: '元' })
+    box.element().blur()
+    expect(value.value).toEqual(expected)
+  },
+)
 
-const composing = (text: string) =>
+const composeWithIme = (text: string) =>
   cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
 
 test.each<[string, () => Promise<unknown>, string]>([
-  ['deleted', () => userEvent.keyboard('{Backspace}'), ''],
-  ['deleted from before', () => userEvent.keyboard('{ArrowLeft}{Delete}'), ''],
-  ['typed over', () => userEvent.keyboard('{Shift>}{ArrowLeft}{/Shift}no'), 'no'],
+  ['deleted with Backspace', () => userEvent.keyboard('{Backspace}'), ''],
+  ['deleted with Delete', () => userEvent.keyboard('{ArrowLeft}{Delete}'), ''],
+  ['replaced by typed text', () => userEvent.keyboard('{Shift>}{ArrowLeft}{/Shift}no'), 'no'],
   [
-    'written over by an input method',
+    'replaced by text from an IME',
     async () => {
       await userEvent.keyboard('{Shift>}{ArrowLeft}{/Shift}')
-      for (const letters of ['y', 'yu', 'yuan']) await composing(letters)
+      for (const letters of ['y', 'yu', 'yuan']) await composeWithIme(letters)
       await cdp().send('Input.insertText', { text: '元' })
     },
     '元',
   ],
-])('the line break before a chosen variable stays when that is %s', async (_, edit, left) => {
+])('if a variable is %s, the text field keeps the line break before the variable', async (_, edit, left) => {
   const { value, box } = mount('')
   await box.click()
   await userEvent.keyboard('ab{Enter}')
@@ -198,7 +244,7 @@ test.each<[string, () => Promise<unknown>, string]>([
   expect(value.value).toEqual([text(`ab\n${left}`)])
 })
 
-test('keeps a name on one line', async () => {
+test('if a text field allows only one line, typed and pasted line breaks are removed', async () => {
   const { value, box, type } = mount('a', { kind: 'INPUT', singleLine: true })
   await type('{Enter}b')
   const clipboardData = new DataTransfer()
@@ -208,19 +254,19 @@ test('keeps a name on one line', async () => {
   expect(value.value).toEqual([text('abcd')])
 })
 
-test('pastes plain text over the selection', async () => {
-  const { value, box } = mount([tag('x'), text('old!')])
+test('if the user pastes HTML over selected text, the text field inserts only the plain text', async () => {
+  const { value, box } = mount([variable('x'), text('old!')])
   await box.click()
   await userEvent.keyboard('{ArrowLeft}{Shift>}{ArrowLeft>3/}{/Shift}')
   const clipboardData = new DataTransfer()
   clipboardData.setData('text/plain', 'a<b>\r\nc')
   clipboardData.setData('text/html', '<img src=x>')
   box.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }))
-  expect(value.value).toEqual([tag('x'), text('a<b>\nc!')])
+  expect(value.value).toEqual([variable('x'), text('a<b>\nc!')])
 })
 
-test('Ctrl+Z brings back what was typed, pasted over or chosen; not what the host has changed', async () => {
-  const { value, box, type } = mount([text('a'), tag('x')])
+test('Ctrl+Z undoes changes by the user, but not a new value from the parent component', async () => {
+  const { value, box, type } = mount([text('a'), variable('x')])
   await type('b')
   const press = (keys: string) => userEvent.keyboard(`{Control>}${keys}{/Control}`)
   await box.click()
@@ -230,11 +276,11 @@ test('Ctrl+Z brings back what was typed, pasted over or chosen; not what the hos
   await chooseNames()
   await userEvent.keyboard('c')
   const after = async (keys: string) => (await press(keys), value.value)
-  expect(await after('z')).toEqual([tag('names')])
+  expect(await after('z')).toEqual([variable('names')])
   expect(await after('z')).toEqual([text('')])
-  expect(await after('z')).toEqual([text('a'), tag('x'), text('b')])
-  expect(await after('z')).toEqual([text('a'), tag('x')])
-  expect(await after('{Shift>}z{/Shift}')).toEqual([text('a'), tag('x'), text('b')])
+  expect(await after('z')).toEqual([text('a'), variable('x'), text('b')])
+  expect(await after('z')).toEqual([text('a'), variable('x')])
+  expect(await after('{Shift>}z{/Shift}')).toEqual([text('a'), variable('x'), text('b')])
   expect(await after('y')).toEqual([text('')])
 
   value.value = [text('other')]
@@ -242,24 +288,27 @@ test('Ctrl+Z brings back what was typed, pasted over or chosen; not what the hos
   expect(await after('z')).toEqual([text('other')])
 })
 
-test.each(['copy', 'cut'])('leaves the clipboard alone on a %s while nothing is selected', async (type) => {
-  const { box } = mount([tag('x'), text('abc')])
-  await box.click()
-  await userEvent.keyboard('{ArrowLeft}')
-  const event = new ClipboardEvent(type, { clipboardData: new DataTransfer(), cancelable: true })
-  box.element().dispatchEvent(event)
-  expect(event.defaultPrevented).toBe(false)
-})
+test.each(['copy', 'cut'])(
+  "if no text is selected, the text field doesn't cancel the browser's %s event",
+  async (type) => {
+    const { box } = mount([variable('x'), text('abc')])
+    await box.click()
+    await userEvent.keyboard('{ArrowLeft}')
+    const event = new ClipboardEvent(type, { clipboardData: new DataTransfer(), cancelable: true })
+    box.element().dispatchEvent(event)
+    expect(event.defaultPrevented).toBe(false)
+  },
+)
 
-test('keeps a tag that is cut and pasted; an expression gets its name', async () => {
-  const { value, box } = mount([text('a'), tag('x'), text('b')])
+test('a variable that is cut and pasted stays a variable, except in a Python expression', async () => {
+  const { value, box } = mount([text('a'), variable('x'), text('b')])
   await box.click()
   await userEvent.keyboard('{Shift>}{ArrowLeft>2/}{/Shift}')
   await userEvent.cut()
   expect(value.value).toEqual([text('a')])
   await userEvent.keyboard('{Home}')
   await userEvent.paste()
-  expect(value.value).toEqual([tag('x'), text('ba')])
+  expect(value.value).toEqual([variable('x'), text('ba')])
 
   value.value = [{ type: 'python', value: '1+' }]
   await box.click()
@@ -269,8 +318,8 @@ test('keeps a tag that is cut and pasted; an expression gets its name', async ()
   expect(value.value).toEqual([{ type: 'python', value: '1+xb!' }])
 })
 
-test('puts a chosen variable where the caret was, and goes on behind it', async () => {
-  const refusal = vi.spyOn(message, 'error').mockImplementation(vi.fn())
+test('if the user selects a variable, the text field inserts the variable at the last cursor position', async () => {
+  const showError = vi.spyOn(message, 'error').mockImplementation(vi.fn())
   const { value, box } = mount('ab')
   await box.click()
   await userEvent.keyboard('{ArrowLeft}')
@@ -278,35 +327,38 @@ test('puts a chosen variable where the caret was, and goes on behind it', async 
   await chooseNames()
   await userEvent.keyboard('-')
   await page.getByRole('button', { name: 'Functions of names' }).click()
-  const place = page.getByRole('spinbutton')
-  await place.fill('5')
+  const positionField = page.getByRole('spinbutton')
+  await positionField.fill('5')
   await userEvent.keyboard('{Enter}')
-  await place.fill('1.5')
+  await positionField.fill('1.5')
   await page.getByText('Item').click({ position: { x: 4, y: 4 } })
-  expect(value.value).toEqual([text('a'), tag('names'), text('-'), tag('names[4]'), text('b')])
-  expect(refusal).toHaveBeenCalledWith('Enter a whole number above 0')
+  expect(value.value).toEqual([text('a'), variable('names'), text('-'), variable('names[4]'), text('b')])
+  expect(showError).toHaveBeenCalledWith('Enter a whole number above 0')
 })
 
-test('a double click chooses a variable once', async () => {
+test('if the user double-clicks a variable in the list, the text field inserts the variable only once', async () => {
   const { value } = mount('')
   await openChooser()
   await page.getByRole('button', { name: 'names (List)' }).dblClick()
-  expect(value.value).toEqual([tag('names')])
+  expect(value.value).toEqual([variable('names')])
 })
 
 test.each([
-  ['an output', [tag('old')], { kind: 'RESULT' }, [tag('names')]],
-  ['a workbook', [tag('old')], { holdsOne: true }, [tag('names')]],
-  ['an expression', [{ type: 'python', value: '2 * ' }], {}, [{ type: 'python', value: '2 * names' }]],
-])('chooses a variable for %s', async (_, start, props, expected) => {
-  const { value } = mount(start, props)
-  await openChooser()
-  await chooseNames()
-  expect(value.value).toEqual(expected)
-})
+  ['output', [variable('old')], { kind: 'RESULT' }, [variable('names')]],
+  ['workbook', [variable('old')], { holdsOne: true }, [variable('names')]],
+  ['Python expression', [{ type: 'python', value: '2 * ' }], {}, [{ type: 'python', value: '2 * names' }]],
+])(
+  'a selected variable replaces the previous variable, but is appended to a Python expression: %s',
+  async (_, start, props, expected) => {
+    const { value } = mount(start, props)
+    await openChooser()
+    await chooseNames()
+    expect(value.value).toEqual(expected)
+  },
+)
 
-test('turns what was just typed, and the tags, into one expression and back into text', async () => {
-  const { value, box } = mount([tag('x')])
+test('if the user switches to Python mode, text and variables become one Python expression', async () => {
+  const { value, box } = mount([variable('x')])
   await box.click()
   await userEvent.keyboard('+1')
   await page.getByRole('button', { pressed: false }).first().click()
@@ -316,7 +368,7 @@ test('turns what was just typed, and the tags, into one expression and back into
   await expect.element(box).toHaveTextContent('x+1')
 })
 
-test("makes an expression of a variable's value when its type changes", async () => {
+test('if the type of a variable changes from text to number, its value becomes a Python expression', async () => {
   const onChanged = vi.fn()
   const screen = render(VarValueEditor, {
     props: { varValue: JSON.stringify([text('a'), text('b')]), varType: 'Str', onChanged },

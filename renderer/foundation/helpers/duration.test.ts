@@ -7,6 +7,6 @@ test.each([
   [60, '1m0s'],
   [59.9, '59s'],
   [0, '0s'],
-])('%d seconds are %s', (seconds, text) => {
+])('formatDuration converts %d seconds to the text %s', (seconds, text) => {
   expect(formatDuration(seconds)).toBe(text)
 })

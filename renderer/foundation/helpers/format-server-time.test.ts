@@ -5,6 +5,6 @@ test.each([
   ['2026-03-01 08:05:09', '2026-03-01 08:05'],
   [undefined, '--'],
   ['', '--'],
-])('shows %j as %s', (time, text) => {
+])('formatServerTime converts the time %j to the text %s', (time, text) => {
   expect(formatServerTime(time, 'YYYY-MM-DD HH:mm')).toBe(text)
 })

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { createLatestRequestCheck } from './latest-request-check'
 
-test('only the newest question counts', () => {
-  const ask = createLatestRequestCheck()
-  const isFirstNewest = ask()
+test('createLatestRequestCheck detects for each request whether a newer request has started', () => {
+  const startRequest = createLatestRequestCheck()
+  const isFirstNewest = startRequest()
   expect(isFirstNewest()).toBe(true)
-  const isSecondNewest = ask()
+  const isSecondNewest = startRequest()
   expect([isFirstNewest(), isSecondNewest()]).toEqual([false, true])
 })

@@ -12,6 +12,6 @@ test.each([
   ['file:///C:/Windows/system32/calc.exe', undefined],
   ['http://', undefined],
   ['', undefined],
-])('leads from "%s" to %s', (link, address) => {
+])('for the link "%s", toSafeWebAddress returns %s', (link, address) => {
   expect(toSafeWebAddress(link, 'http://localhost:4711/api')).toBe(address)
 })

@@ -8,7 +8,7 @@ test.each([
   ['a.c', 'abc', false],
   ['*', 'a * b', true],
   ['网页', '打开网络页面', true],
-])('the pattern %j in %j: %s', (pattern, text, found) => {
+])('fuzzyMatch finds the pattern %j in the text %j: %s', (pattern, text, found) => {
   expect(fuzzyMatch(pattern, text)).toBe(found)
 })
 
@@ -17,11 +17,11 @@ test.each([
   ['abcdefghijklmnopq', 16, 'abcdefgh...jklmnopq'],
   ['abcdefgh', 5, 'ab...gh'],
   ['abcdefgh', 1, '...'],
-])('%s cut to %i', (text, maximum, cut) => {
-  expect(ellipsisMiddle(text, maximum)).toBe(cut)
+])('for the text %s and the maximum length %i, ellipsisMiddle returns %s', (text, maximum, shortened) => {
+  expect(ellipsisMiddle(text, maximum)).toBe(shortened)
 })
 
-test('a Chinese character is as wide as two letters', () => {
+test('textWidth and truncateByWidth count a Chinese character as two letters', () => {
   expect(textWidth('a中')).toBe(3)
   expect(truncateByWidth(5, 'ab中文')).toBe('ab中')
   expect(truncateByWidth(6, 'ab中文')).toBe('ab中文')

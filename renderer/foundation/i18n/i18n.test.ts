@@ -14,11 +14,11 @@ test.each<[value: unknown, params: Record<string, unknown> | undefined, shown: s
   [{ 'en-US': 'only' }, undefined, ''],
   [null, undefined, ''],
   [5, undefined, ''],
-])('%j with %j shows as %s', (value, params, shown) => {
+])('for the value %j and the parameters %j, translate returns "%s"', (value, params, shown) => {
   expect(translate(value, params)).toBe(shown)
 })
 
-test('texts are found by their path, whatever their keys and parameters look like', async () => {
+test('lookUpText returns the text in the current language, or the key if there is no text', async () => {
   expect(t('dataBacthDateSelectList.y.m.d')).toMatch(/\D/)
   expect(t('dataBacthDateSelectList.y.m.d')).not.toContain('dataBacth')
   expect(t('settingCenter.aiModel.probe.errTimeout', { timeout: 60000 })).toContain('60000 ms')

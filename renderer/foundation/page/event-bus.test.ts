@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
 import { EventBus } from './event-bus'
 
-function recorder() {
+function createBusWithCallList() {
   const bus = new EventBus<{ saved: [id: string] }>()
   const calls: string[] = []
   return { bus, calls, handler: (name: string) => (id: string) => void calls.push(`${name} ${id}`) }
 }
 
-test('a handler runs as often as it was added, and a one-time handler once', () => {
-  const { bus, calls, handler } = recorder()
+test('if a handler was added twice, each event calls the handler twice', () => {
+  const { bus, calls, handler } = createBusWithCallList()
   const twice = handler('twice')
   const once = handler('once')
   bus.$on('saved', twice)
@@ -23,8 +23,8 @@ test('a handler runs as often as it was added, and a one-time handler once', () 
   expect(calls).toHaveLength(5)
 })
 
-test('an emit keeps to the handlers that it began with', () => {
-  const { bus, calls, handler } = recorder()
+test('if a handler adds or removes other handlers, this only affects the next event', () => {
+  const { bus, calls, handler } = createBusWithCallList()
   const late = handler('late')
   const last = handler('last')
   const first = () => {
@@ -40,8 +40,8 @@ test('an emit keeps to the handlers that it began with', () => {
   expect(calls).toEqual(['last 1', 'late 2'])
 })
 
-test('a failing handler ends the emit, and stays when it was to run once', () => {
-  const { bus, calls, handler } = recorder()
+test('if a one-time handler throws an error, the next event calls this handler again', () => {
+  const { bus, calls, handler } = createBusWithCallList()
   let broken = true
   bus.$once('saved', () => {
     if (broken) throw new Error('no')

@@ -3,7 +3,7 @@ import { render } from 'vitest-browser-vue'
 import { h } from 'vue'
 import './event-times'
 
-test('buttons work on after the clock has been set back', () => {
+test("if the computer's clock is set back, buttons still react to clicks", () => {
   const press = vi.fn()
   const { container } = render(() => h('div', { onClick: press }, h('button', { onClick: press })))
   const setBack = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 600_000)

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { registerUnsavedWork } from './unsaved-work'
 import { openSignInPage, mayClosePage } from './exits'
 
-test('a session that has run out first lets a quit go on, and leads to the sign-in once if the client stays', async () => {
+test('if the session expires while the client quits, the client closes without opening the sign-in page', async () => {
   const addresses: string[] = []
   navigation.addEventListener('navigate', (event) => {
     event.preventDefault()

@@ -5,26 +5,26 @@ import { message } from './feedback'
 import { RequestError } from '../transport/request-error'
 
 test.each([
-  ['a refusal of the account service', { code: '500', data: null }],
+  ['an error response of the account server', { code: '500', data: null }],
   ['a failed request', new RequestError('Network Error', '', true)],
-  ['an action that was called off', new DOMException('', 'AbortError')],
-  ['a failure that was told', new ReportedError('The name is taken')],
-])('%s needs no more words', async (_case, failure) => {
+  ['a cancelled action', new DOMException('', 'AbortError')],
+  ['an error that was already displayed', new ReportedError('The name is taken')],
+])('rethrowUnlessReported ignores errors that the user already knows about: %s', async (_title, failure) => {
   await expect(Promise.reject(failure).catch(rethrowUnlessReported)).resolves.toBeUndefined()
 })
 
-test('a fault of the client passes, is logged and told', async () => {
-  const fault = new TypeError('x is undefined')
-  await expect(Promise.reject(fault).catch(rethrowUnlessReported)).rejects.toBe(fault)
+test('if a click handler fails unexpectedly, the error is logged and an error message appears', async () => {
+  const unexpectedError = new TypeError('x is undefined')
+  await expect(Promise.reject(unexpectedError).catch(rethrowUnlessReported)).rejects.toBe(unexpectedError)
 
   const log = vi.spyOn(console, 'error').mockReturnValue()
   const toast = vi.spyOn(message, 'error')
-  const app = createApp(() => h('button', { onClick: () => Promise.reject(fault) }))
+  const app = createApp(() => h('button', { onClick: () => Promise.reject(unexpectedError) }))
   reportUnhandledFailures(app)
   const host = document.createElement('div')
   app.mount(host)
   host.querySelector('button')?.click()
-  await vi.waitFor(() => expect(log).toHaveBeenCalledWith(fault))
+  await vi.waitFor(() => expect(log).toHaveBeenCalledWith(unexpectedError))
   expect(toast).toHaveBeenCalledOnce()
   app.unmount()
 })

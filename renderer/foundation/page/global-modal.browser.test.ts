@@ -5,7 +5,7 @@ import { createDeferred } from '../helpers/promises'
 import { ReportedError } from './failures'
 import { confirm, GlobalModal } from './global-modal'
 
-test('the dialog passes on what it is given, and ignores the Escape key', async () => {
+test("the close button closes a GlobalModal, but the Escape key doesn't", async () => {
   let open = true
   const screen = render(GlobalModal, {
     props: { open, title: 'Rename', class: 'rename', 'onUpdate:open': (value: boolean) => (open = value) },
@@ -21,7 +21,7 @@ test('the dialog passes on what it is given, and ignores the Escape key', async 
   expect(open).toBe(false)
 })
 
-test('a confirmation waits for its answer', async () => {
+test("the Escape key doesn't close a confirmation dialog", async () => {
   let confirmed = false
   GlobalModal.confirm({ title: 'Delete?', okText: 'Yes', onOk: () => void (confirmed = true) })
   const button = () => document.querySelector<HTMLElement>('.ant-modal-confirm .ant-btn-primary')
@@ -32,16 +32,16 @@ test('a confirmation waits for its answer', async () => {
   expect(confirmed).toBe(true)
 })
 
-test('a question that is taken back goes, and counts as declined', async () => {
-  const asking = new AbortController()
-  const answer = confirm({ title: 'Leave?', signal: asking.signal })
+test('if the abort signal of a confirmation dialog fires, the dialog closes and confirm returns false', async () => {
+  const controller = new AbortController()
+  const answer = confirm({ title: 'Leave?', signal: controller.signal })
   await expect.element(page.getByText('Leave?')).toBeVisible()
-  asking.abort()
+  controller.abort()
   expect(await answer).toBe(false)
   await expect.element(page.getByText('Leave?')).not.toBeInTheDocument()
 })
 
-test('a question stays while its action fails, and leaves no rejection unhandled', async () => {
+test('if the action of a confirmation dialog fails, the dialog stays open', async () => {
   const onOk = vi.fn().mockRejectedValueOnce(new ReportedError('In use'))
   const answer = confirm({ title: 'Remove?', okText: 'Remove it', onOk })
   await page.getByText('Remove it').click()
@@ -51,7 +51,7 @@ test('a question stays while its action fails, and leaves no rejection unhandled
   await expect.element(page.getByText('Remove?')).not.toBeInTheDocument()
 })
 
-test('a declined question does not act while it fades', async () => {
+test('if the user clicks OK right after Cancel in a confirmation dialog, the click on OK is ignored', async () => {
   const onOk = vi.fn()
   const answer = confirm({ title: 'Erase?', okText: 'Erase it', cancelText: 'Keep it', onOk })
   await expect.element(page.getByText('Erase?')).toBeVisible()
@@ -62,7 +62,7 @@ test('a declined question does not act while it fades', async () => {
   await expect.element(page.getByText('Erase?')).not.toBeInTheDocument()
 })
 
-test('a question cannot be declined while its action is under way', async () => {
+test('while the action of a confirmation dialog is running, the Cancel button is disabled', async () => {
   const action = createDeferred<void>()
   const answer = confirm({ okText: 'Send it', cancelText: 'Not now', onOk: () => action.promise })
   await page.getByText('Send it').click()

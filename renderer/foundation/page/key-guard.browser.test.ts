@@ -11,13 +11,13 @@ test.each<[KeyboardEventInit, boolean]>([
   [{ key: 'F12', ctrlKey: true }, true],
   [{ key: 'F5' }, true],
   [{ key: 'Tab', shiftKey: true }, true],
-])("the browser's own action on %o is kept back: %s", (init, keptBack) => {
+])("if the user presses the keys %o, the browser's default action is prevented: %s", (init, isPrevented) => {
   const event = new KeyboardEvent('keydown', { ...init, bubbles: true, cancelable: true })
   document.body.dispatchEvent(event)
-  expect(event.defaultPrevented).toBe(keptBack)
+  expect(event.defaultPrevented).toBe(isPrevented)
 })
 
-test("the browser's own menu is kept back", () => {
+test("a right click doesn't open the browser's context menu", () => {
   expect(
     document.body.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true })),
   ).toBe(false)

@@ -3,7 +3,7 @@ import { isBrowserEnv, utilsManager, windowManager } from './platform'
 
 afterEach(() => vi.restoreAllMocks())
 
-test('in an ordinary browser pages go on without a shell', async () => {
+test('if the page runs in a browser instead of Electron, utilsManager.invoke rejects with an error', async () => {
   expect(isBrowserEnv).toBe(true)
   expect(await windowManager.createWindow({ url: '/batch.html' })).toBe(1)
   expect(await utilsManager.pathJoin(['a/', '/b', 'c'])).toBe('a/b/c')
@@ -12,7 +12,7 @@ test('in an ordinary browser pages go on without a shell', async () => {
   )
 })
 
-test('a file is saved as a download', async () => {
+test('if the page runs in an ordinary browser, saveFile downloads the file', async () => {
   const saved: { name: string; type: string | null; text: string }[] = []
   vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {
     const name = this.download

@@ -10,18 +10,18 @@ test.each([
   ['code', '/boot.html?a=1&CODE=%E4%B8%AD#end', '中'],
   ['a.b', '?axb=1&a.b=2', '2'],
   ['b', '?ab=1', ''],
-])('%s of %s is "%s"', (name, url, value) => {
+])('getUrlParam returns the parameter %s of the address %s: "%s"', (name, url, value) => {
   expect(getUrlParam(name, url)).toBe(value)
 })
 
-test('a missing picture is no picture of its own data', () => {
+test('isBase64Image returns false for undefined', () => {
   expect(isBase64Image(undefined)).toBe(false)
 })
 
-test('when the session has expired, only the pages of the main window are left', () => {
+test('if the session has expired, only pages of the main window open the sign-in page', () => {
   const address = location.href
   onTestFinished(() => history.replaceState(null, '', address))
-  const isLeft = (path: string) => {
+  const opensSignInPage = (path: string) => {
     vi.mocked(openSignInPage).mockClear()
     history.replaceState(null, '', path)
     reLogin({ config: {}, data: { code: '900005', data: null } })
@@ -34,5 +34,5 @@ test('when the session has expired, only the pages of the main window are left',
     '/record.html',
     '/new-window.html?page=/index.html',
   ]
-  expect(paths.filter(isLeft)).toEqual(['/', '/index.html?a=1#/tasks', '/boot.html'])
+  expect(paths.filter(opensSignInPage)).toEqual(['/', '/index.html?a=1#/tasks', '/boot.html'])
 })

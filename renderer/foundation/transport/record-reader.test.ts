@@ -4,11 +4,11 @@ import { createRecordReader } from './record-reader'
 const records = ['}}{', '"}\\', '\\"{', '中\n😀', '\u2028\\\\'].map((text, id) => ({ id, held: [{ text }] }))
 const envelopeOf = (data: unknown) => JSON.stringify({ code: '000000', data, more: { '{': '}' } })
 
-test('an answer that is cut anywhere gives each record once, whatever that holds', () => {
-  const answer = envelopeOf(JSON.stringify(records))
-  for (let cut = 0; cut <= answer.length; cut++) {
+test('if a response arrives in two parts, the record reader returns each record exactly once', () => {
+  const response = envelopeOf(JSON.stringify(records))
+  for (let position = 0; position <= response.length; position++) {
     const reader = createRecordReader()
-    const read = [answer.slice(0, cut), answer.slice(cut)].flatMap((part) => reader.read(part))
+    const read = [response.slice(0, position), response.slice(position)].flatMap((part) => reader.read(part))
     expect(read).toEqual(records)
     expect(reader.finish()).toEqual({ code: '000000', more: { '{': '}' } })
   }
@@ -17,17 +17,20 @@ test('an answer that is cut anywhere gives each record once, whatever that holds
 test.each([
   ['no data', null],
   ['an empty list', '[]'],
-  ['a text of its own', '{"a":1}'],
-  ['a list that breaks off', JSON.stringify(records).slice(0, -1)],
-  ['a list with something between', '[{"a":1} {"a":2}]'],
-  ['a list that ends in something else', '[{"a":1},2]'],
-])('%s is left to be read as a whole', (_, data) => {
-  const reader = createRecordReader()
-  reader.read(envelopeOf(data))
-  expect(reader.finish()).toBeUndefined()
-})
+  ['an object instead of a list', '{"a":1}'],
+  ['an incomplete list', JSON.stringify(records).slice(0, -1)],
+  ['a list without commas', '[{"a":1} {"a":2}]'],
+  ['a list that ends with a number', '[{"a":1},2]'],
+])(
+  'if a response contains %s, finish() returns undefined, so the caller has to parse the response',
+  (_, data) => {
+    const reader = createRecordReader()
+    reader.read(envelopeOf(data))
+    expect(reader.finish()).toBeUndefined()
+  },
+)
 
-test('a long number keeps its digits', () => {
+test('the record reader returns a number with 19 digits as a string', () => {
   const id = '1798405870343000123'
   expect(createRecordReader().read(envelopeOf(`[{"id":${id}}]`))).toEqual([{ id }])
 })

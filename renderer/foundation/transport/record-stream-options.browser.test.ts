@@ -3,7 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { createRecordStreamOptions } from './record-stream-options'
 import { http_default } from './http'
 
-test('an answer may take as long as it likes while it goes on arriving, and fails once it has stopped', async () => {
+test('a streamed response fails only if no data arrives for 20 seconds', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   let bodyController!: ReadableStreamDefaultController<Uint8Array>

@@ -15,7 +15,7 @@ vi.mock('@/foundation/page/navigation', { spy: true })
 const path = (name: string) => `/api/robot/component${name}`
 const button = (name: string) => page.getByRole('button', { name })
 
-test('a double click opens a component whatever its Edit button says', async () => {
+test('a double click opens a reusable component in the editor even if its Edit button is disabled', async () => {
   const push = vi.mocked(useRoutePush).mockClear().mockImplementation(vi.fn())
   const records = [
     { componentId: '1', name: 'Closed', version: 1, editEnable: 0 },
@@ -30,7 +30,7 @@ test('a double click opens a component whatever its Edit button says', async () 
   ])
 })
 
-test('a taken name is not sent, and a failed create closes the prompt', async () => {
+test('if the name of a new reusable component is taken, the dialog shows an error and creates nothing', async () => {
   const sent = await showTestPage({
     [path('/create-name')]: 'Taken',
     [path('/check-name')]: ({ name }: { name: string }) => name === 'Taken',
@@ -47,7 +47,7 @@ test('a taken name is not sent, and a failed create closes the prompt', async ()
   expect(sent(path('/check-name'))[0]).toEqual({ name: 'Taken' })
 })
 
-test('publishes once, and only what has been loaded; meanwhile the drawer stays', async () => {
+test('if the user double-clicks Confirm, the reusable component is published only once', async () => {
   const created = createDeferred<boolean>()
   const answers: Record<string, unknown> = {
     [path('/info')]: { name: 'Tax', introduction: null, icon: '' },
@@ -77,11 +77,14 @@ test('publishes once, and only what has been loaded; meanwhile the drawer stays'
 test.each([
   ['', []],
   ['Counts in euros', [true]],
-])('a stray key takes no release along in which "%s" is typed', async (text, open) => {
-  await showTestPage({ [path('/info')]: { name: 'Tax' }, [path('-version/next-version')]: 3 })
-  void componentPublishDrawer.open({ componentId: '1', onRefresh: vi.fn() })
-  const log = page.getByLabelText('Update Log')
-  await log.click()
-  await userEvent.keyboard(`${text}{Escape}`)
-  await expect.poll(() => getOpenModals().map(({ visible }) => visible)).toEqual(open)
-})
+])(
+  'the Escape key closes the drawer for publishing only if the user has typed nothing: "%s"',
+  async (text, open) => {
+    await showTestPage({ [path('/info')]: { name: 'Tax' }, [path('-version/next-version')]: 3 })
+    void componentPublishDrawer.open({ componentId: '1', onRefresh: vi.fn() })
+    const log = page.getByLabelText('Update Log')
+    await log.click()
+    await userEvent.keyboard(`${text}{Escape}`)
+    await expect.poll(() => getOpenModals().map(({ visible }) => visible)).toEqual(open)
+  },
+)

@@ -3,9 +3,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { useEditorExit } from './save-and-leave'
 
-const { questions, error, destroy } = vi.hoisted(() => ({
+const { openDialogs, error, destroy } = vi.hoisted(() => ({
   /** The open dialogs. Each entry is a function that answers the dialog. */
-  questions: new Set<(isAgreed: boolean) => void>(),
+  openDialogs: new Set<(isAgreed: boolean) => void>(),
   error: vi.fn(),
   destroy: vi.fn(),
 }))
@@ -17,17 +17,17 @@ vi.mock('@/ui', () => ({
   confirm: ({ signal }: { signal: AbortSignal }) =>
     new Promise<boolean>((resolve) => {
       function answer(isAgreed: boolean): void {
-        questions.delete(answer)
+        openDialogs.delete(answer)
         resolve(isAgreed)
       }
-      questions.add(answer)
+      openDialogs.add(answer)
       signal.addEventListener('abort', () => answer(false))
     }),
 }))
 
 beforeEach(() => {
   vi.useFakeTimers()
-  questions.clear()
+  openDialogs.clear()
   error.mockClear()
 })
 afterEach(() => void vi.useRealTimers())
@@ -44,31 +44,31 @@ function openEditor() {
     goBack: vi.fn(async () => {}),
   }
   const scope = effectScope()
-  const ways = scope.run(() => useEditorExit(robot))
+  const exits = scope.run(() => useEditorExit(robot))
   return {
     ...robot,
     saves,
-    back: () => void ways?.leaveByBackButton(),
-    close: () => void ways?.leaveByCloseButton(),
-    mayLeave: ways!.mayLeave,
-    hide: () => scope.stop(),
+    back: () => void exits?.leaveByBackButton(),
+    close: () => void exits?.leaveByCloseButton(),
+    mayLeave: exits!.mayLeave,
+    closeInAnotherWay: () => scope.stop(),
   }
 }
 
 const everythingSettled = () => vi.runAllTimersAsync()
 
-test('several requests save once and go back once, and no toast comes along', async () => {
+test('if the user clicks the back and close buttons several times, the robot is saved only once', async () => {
   const { back, close, saves, goBack } = openEditor()
   close()
   back()
   close()
   saves[0]?.resolve()
   await everythingSettled()
-  expect([saves.length, goBack.mock.calls.length, questions.size]).toEqual([1, 1, 0])
+  expect([saves.length, goBack.mock.calls.length, openDialogs.size]).toEqual([1, 1, 0])
   expect(destroy).toHaveBeenCalledAfter(goBack)
 })
 
-test('an edit made during the save is saved before leaving', async () => {
+test('if the user edits the robot during the save, the robot is saved again before the editor closes', async () => {
   const { back, saves, goBack, hasUnsaved } = openEditor()
   back()
   hasUnsaved.mockReturnValueOnce(true)
@@ -80,54 +80,57 @@ test('an edit made during the save is saved before leaving', async () => {
   expect(goBack).toHaveBeenCalledOnce()
 })
 
-test('after a failed save the back button stays, and the close button asks', async () => {
+test('if saving fails, the editor stays open, and the close button asks whether to leave anyway', async () => {
   const { back, close, saves, goBack } = openEditor()
   back()
   saves[0]?.reject(new Error('gone'))
   await everythingSettled()
-  expect([error.mock.calls.length, questions.size]).toEqual([1, 0])
+  expect([error.mock.calls.length, openDialogs.size]).toEqual([1, 0])
   close()
   saves[1]?.reject(new Error('gone'))
   await everythingSettled()
-  expect([goBack.mock.calls.length, questions.size]).toEqual([0, 1])
+  expect([goBack.mock.calls.length, openDialogs.size]).toEqual([0, 1])
 })
 
 test.each([
-  ['is not answered', undefined, 1],
-  ['was answered with leave', true, 1],
-  ['was answered with stay', false, 0],
-] as const)('a save that succeeds late, when the question %s', async (_, answer, stepsBack) => {
-  const { close, saves, goBack } = openEditor()
-  close()
-  await vi.advanceTimersByTimeAsync(5000)
-  expect(questions.size).toBe(1)
-  if (answer !== undefined) [...questions][0]?.(answer)
-  saves[0]?.resolve()
-  await everythingSettled()
-  expect([goBack.mock.calls.length, questions.size]).toEqual([stepsBack, 0])
-})
+  ['no answer yet', undefined, 1],
+  ['answer: leave', true, 1],
+  ['answer: stay', false, 0],
+] as const)(
+  'if a slow save succeeds, the editor closes unless the user has chosen to stay (%s)',
+  async (_, answer, stepsBack) => {
+    const { close, saves, goBack } = openEditor()
+    close()
+    await vi.advanceTimersByTimeAsync(5000)
+    expect(openDialogs.size).toBe(1)
+    if (answer !== undefined) [...openDialogs][0]?.(answer)
+    saves[0]?.resolve()
+    await everythingSettled()
+    expect([goBack.mock.calls.length, openDialogs.size]).toEqual([stepsBack, 0])
+  },
+)
 
 test.each([true, false])(
-  'whoever wants to leave while the user is asked gets the same answer: %s',
+  "if mayLeave is called twice, only one dialog opens, and both calls return the user's answer: %s",
   async (answer) => {
     const { mayLeave, saves } = openEditor()
     const outcomes = [mayLeave()]
     saves[0]?.reject(new Error('gone'))
     await everythingSettled()
     outcomes.push(mayLeave())
-    expect(questions.size).toBe(1)
-    ;[...questions][0]?.(answer)
+    expect(openDialogs.size).toBe(1)
+    ;[...openDialogs][0]?.(answer)
     expect(await Promise.all(outcomes)).toEqual([answer, answer])
     expect(saves).toHaveLength(1)
   },
 )
 
-test('the button takes no step back from where another way has led meanwhile', async () => {
-  const { close, hide, saves, goBack } = openEditor()
+test("after a click on the close button, the client doesn't navigate back if the editor is already closed", async () => {
+  const { close, closeInAnotherWay, saves, goBack } = openEditor()
   close()
   saves[0]?.resolve()
   await vi.advanceTimersByTimeAsync(100)
-  hide()
+  closeInAnotherWay()
   await everythingSettled()
   expect(goBack).not.toHaveBeenCalled()
 })

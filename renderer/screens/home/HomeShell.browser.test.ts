@@ -64,7 +64,7 @@ const labels = (part: 'banner' | 'complementary') =>
     .getByRole('button')
     .elements()
     .map(({ textContent }) => textContent.trim())
-const shownPage = () => router.currentRoute.value.name
+const getRouteName = () => router.currentRoute.value.name
 
 let answers: Record<string, unknown>
 
@@ -84,7 +84,7 @@ beforeEach(async () => {
   })
 })
 
-test('offers the modules of the workspace, and the pages of the module that is open', async () => {
+test('the header shows only the parts of the client that are enabled for the current workspace', async () => {
   expect(labels('banner')).toEqual(['Designer', 'Actuator'])
   expect(labels('complementary')).toEqual(['My Projects', 'What I have acquired'])
 
@@ -92,7 +92,7 @@ test('offers the modules of the workspace, and the pages of the module that is o
   await vi.waitFor(() => expect(labels('complementary')).toEqual(['Applications']))
   await router.push({ name: 'scheduleTasks' })
   await button('Actuator').click()
-  expect(shownPage()).toBe('scheduleTasks')
+  expect(getRouteName()).toBe('scheduleTasks')
 
   answers[entitlement] = { moduleMarket: true }
   const permissions = usePermissionStore()
@@ -101,7 +101,7 @@ test('offers the modules of the workspace, and the pages of the module that is o
   await vi.waitFor(() => expect(labels('banner')).toEqual(['Application Market']))
 })
 
-test('a workspace without modules offers no markets either', async () => {
+test('if the user has no permissions in the current workspace, the side menu is empty', async () => {
   await router.push({ name: 'teamMarkets' })
   await expect.element(button('My Requests')).toBeVisible()
 
@@ -112,7 +112,7 @@ test('a workspace without modules offers no markets either', async () => {
   await expect.poll(() => labels('complementary')).toEqual([])
 })
 
-test('a page that fails leaves the frame usable, and the next page is shown', async () => {
+test('if a screen throws an error while rendering, the user can still open another screen', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   await button('What I have acquired').click()
   await expect.element(page.getByRole('alert')).toBeVisible()

@@ -6,7 +6,7 @@ import { showMarketPage } from './test-market'
 const LIST = '/api/robot/application/my-application-page-list'
 const CANCEL = '/api/robot/application/my-application-cancel'
 
-test('revokes a pending application after a question, and loads the list again', async () => {
+test('if the user revokes a request that awaits approval, the list of requests is loaded again', async () => {
   const records = [
     { id: '1', robotName: 'Waiting', status: 'pending', auditOpinion: 'Hidden' },
     { id: '2', robotName: 'Refused', status: 'rejected', auditOpinion: 'Too risky' },

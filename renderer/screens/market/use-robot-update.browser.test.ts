@@ -6,7 +6,7 @@ import { useRobotUpdate } from './use-robot-update'
 
 afterEach(() => void vi.useRealTimers())
 
-test('asks every ten seconds about the rows from markets, marks those that match, and ends with its list', async () => {
+test('useRobotUpdate checks every ten seconds whether there are updates for robots from markets', async () => {
   vi.useFakeTimers()
   const local = { robotId: '2', updateStatus: 0 }
   let rows = [

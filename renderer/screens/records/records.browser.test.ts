@@ -33,11 +33,11 @@ async function showRecords(): Promise<void> {
   render({ render: () => h(ConfigProvider, () => h(RecordManagement)) })
 }
 
-test('only a video that is on this machine can be played, whatever the console says', async () => {
-  const asked: string[][] = []
+test('markExistingVideos marks only videos that exist on this computer as available', async () => {
+  const checkedPaths: string[][] = []
   installFakeServer({
     '/scheduler/video/play': ({ videoPaths }: { videoPaths: string[] }) => {
-      asked.push(videoPaths)
+      checkedPaths.push(videoPaths)
       return { exist: ['a.MP4', 'run.bat'] }
     },
   })
@@ -50,10 +50,10 @@ test('only a video that is on this machine can be played, whatever the console s
   await markExistingVideos(records)
   await markExistingVideos([run('4')])
   expect([child, ...records].map(({ videoExist }) => videoExist)).toEqual(['0', '0', '1', '1'])
-  expect(asked).toEqual([['a.MP4', 'gone.mp4']])
+  expect(checkedPaths).toEqual([['a.MP4', 'gone.mp4']])
 })
 
-test('a deleted run leaves its task’s row at once, and is not ticked any more, as the others are', async () => {
+test("if the user deletes a selected run record, the next batch delete doesn't include this record", async () => {
   let runs = [run('a'), run('b'), run('c', { children: [run('child')] }), run('d')]
   const deleted: string[][] = []
   installFakeServer({
@@ -89,7 +89,7 @@ test('a deleted run leaves its task’s row at once, and is not ticked any more,
   await expect.element(row('child')).toBeVisible()
 })
 
-test('a tick does not outlast the page that shows it', async () => {
+test('if the user opens another page of the run records, the selection is cleared', async () => {
   const runs = [run('a'), run('b')]
   const deleted: string[][] = []
   installFakeServer({
@@ -114,7 +114,7 @@ test('a tick does not outlast the page that shows it', async () => {
   expect(deleted).toEqual([])
 })
 
-test('a run whose id the server sends as a number shows its tick', async () => {
+test('a run record can be selected even if the server sends the record id as a number', async () => {
   installFakeServer({
     '/api/robot/task-execute/list': { records: [], total: 0 },
     '/api/robot/robot-record/list': { records: [{ ...run('a'), executeId: 7 }], total: 1 },

@@ -29,10 +29,13 @@ vi.mock('@/foundation/transport/env', { spy: true })
 
 const DETAIL = '/api/robot/smart/detail/all'
 
-const piece = (content: string) => JSON.stringify({ choices: [{ delta: { content } }] })
-const withCode = (code: string) => [piece(`Here\n\`\`\`smart_code\n${code}\n\`\`\``), '[DONE]']
+const createStreamEvent = (content: string) => JSON.stringify({ choices: [{ delta: { content } }] })
+const answerWithCode = (code: string) => [
+  createStreamEvent(`Here\n\`\`\`smart_code\n${code}\n\`\`\``),
+  '[DONE]',
+]
 
-function enter(entry: Parameters<typeof createSmartComp>[0]) {
+function createPageState(entry: Parameters<typeof createSmartComp>[0]) {
   const scope = effectScope()
   onTestFinished(() => scope.stop())
   return scope.run(() => {
@@ -46,10 +49,10 @@ function enter(entry: Parameters<typeof createSmartComp>[0]) {
  * Opens a test robot and creates the state of the smart component page. The fake engine uses the code of a
  * smart component as its title.
  */
-async function visit(
+async function openPage(
   entry: Parameters<typeof createSmartComp>[0] = {},
   main = [createNode(), createNode()],
-  special: Record<string, unknown> = {},
+  additionalAnswers: Record<string, unknown> = {},
   sub: SavedNode[] = [],
 ) {
   const saves: SmartComponent[] = []
@@ -63,7 +66,7 @@ async function visit(
       '/api/robot/smart/save': (saved: SmartComponent) => (saves.push(saved), { smartId: '77' }),
       '/api/robot/require/list': [{ packageName: 'pandas' }],
       '/scheduler/package/version': { version: '1.0' },
-      ...special,
+      ...additionalAnswers,
     },
   )
   const streams: string[][] = []
@@ -77,7 +80,7 @@ async function visit(
     })
   })
 
-  const { smart, chat, leave } = enter(entry)
+  const { smart, chat, leave } = createPageState(entry)
 
   function ask(events?: string[]): Promise<void> {
     if (events) streams.push(events)
@@ -86,9 +89,9 @@ async function visit(
   return { ...robot, smart, chat, leave, ask, saves, streams, questions }
 }
 
-test('the history grows by two turns a question, none of which holds a history', async () => {
-  const { ask, questions } = await visit()
-  for (const code of ['a', 'b', 'c']) await ask(withCode(code))
+test('a chat request contains the history only once, and not again in each earlier question', async () => {
+  const { ask, questions } = await openPage()
+  for (const code of ['a', 'b', 'c']) await ask(answerWithCode(code))
   const past = {
     role: 'user',
     content: { sceneCode: 'smart_data_process', user: 'question', elements: [], chatHistory: [] },
@@ -104,18 +107,21 @@ test('the history grows by two turns a question, none of which holds a history',
 })
 
 test.each([
-  ['ends without "[DONE]"', withCode('a').slice(0, 1)],
-  ['is refused', undefined],
-])('an answer that %s is a failure, and the next question is taken', async (_, events) => {
-  const { ask, chat, smart } = await visit()
-  await ask(events)
-  expect(chat.turns.value.at(-1)?.content).toEqual({ text: t('smartComponent.requestFailed') })
-  await ask(['no JSON', ...withCode('b')])
-  expect(smart.versionList.value).toMatchObject([{ version: 1, smartCode: 'b' }])
-})
+  ['the stream ends without "[DONE]"', answerWithCode('a').slice(0, 1)],
+  ['the server returns an error', undefined],
+])(
+  "if the language model's answer is incomplete or missing (%s), the chat shows an error",
+  async (_, events) => {
+    const { ask, chat, smart } = await openPage()
+    await ask(events)
+    expect(chat.turns.value.at(-1)?.content).toEqual({ text: t('smartComponent.requestFailed') })
+    await ask(['no JSON', ...answerWithCode('b')])
+    expect(smart.versionList.value).toMatchObject([{ version: 1, smartCode: 'b' }])
+  },
+)
 
-test('a question after the end of the session leads to the sign-in', async () => {
-  const { ask } = await visit()
+test('if the session has expired, a question to the language model opens the sign-in page', async () => {
+  const { ask } = await openPage()
   const signIn = vi.mocked(reLogin).mockReturnValue()
   const refusal = { code: '401', message: 'Sign in again' }
   vi.mocked(window.fetch).mockResolvedValueOnce(Response.json(refusal))
@@ -123,34 +129,34 @@ test('a question after the end of the session leads to the sign-in', async () =>
   expect(signIn).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ data: refusal }))
 })
 
-test('an answer that ends inside its code says so, and makes no version', async () => {
-  const { ask, chat, smart } = await visit()
-  await ask([piece('Here\n```smart_code\nprint('), '[DONE]'])
+test("if the language model's answer ends in the middle of the code, no new version is created", async () => {
+  const { ask, chat, smart } = await openPage()
+  await ask([createStreamEvent('Here\n```smart_code\nprint('), '[DONE]'])
   expect(chat.turns.value.at(-1)?.content).toEqual({
     text: `Here\n\n${t('smartComponent.answerBrokenOff')}`,
   })
   expect(smart.versionList.value).toEqual([])
 })
 
-test('typed code outlasts an answer without code, but not a new version', async () => {
-  const { ask, smart } = await visit()
-  await ask(withCode('a'))
+test("if the language model answers without code, the user's unsaved code is kept", async () => {
+  const { ask, smart } = await openPage()
+  await ask(answerWithCode('a'))
   smart.workingCode.value = 'typed'
-  await ask([piece('Just words'), '[DONE]'])
+  await ask([createStreamEvent('Just words'), '[DONE]'])
   expect([smart.workingCode.value, smart.editingSmartComp.value?.detail?.chatHistory?.length]).toEqual([
     'typed',
     4,
   ])
-  await ask(withCode('b'))
+  await ask(answerWithCode('b'))
   expect(smart.workingCode.value).toBe('b')
 })
 
-test('typed code waits in its version while another one shows', async () => {
-  const { ask, smart, saves } = await visit()
-  await ask(withCode('a'))
+test('if the user switches between versions of the code, the unsaved edits of each version are kept', async () => {
+  const { ask, smart, saves } = await openPage()
+  await ask(answerWithCode('a'))
   await smart.saveSmartComp()
   smart.workingCode.value = 'typed'
-  await ask(withCode('b'))
+  await ask(answerWithCode('b'))
   await smart.saveSmartComp()
   expect([smart.isCodeDirty.value, smart.hasUnsaved()]).toEqual([false, true])
   smart.switchToVersion(1)
@@ -161,10 +167,10 @@ test('typed code waits in its version while another one shows', async () => {
   expect(smart.hasUnsaved()).toBe(false)
 })
 
-test('two first saves at once make one component, and its node is the edited version', async () => {
-  const { ask, smart, saves, flow } = await visit({ newIndex: 0 })
-  await ask(withCode('a'))
-  await ask(withCode('b'))
+test('if a new smart component is saved twice at the same time, only one component is created', async () => {
+  const { ask, smart, saves, flow } = await openPage({ newIndex: 0 })
+  await ask(answerWithCode('a'))
+  await ask(answerWithCode('b'))
   const outputList = [{ key: 'sum', value: [{ type: 'var', value: 'mine' }] }]
   smart.changeVersion(2, (version) => ({ ...version, alias: 'Mine', outputList }))
   await Promise.all([smart.saveSmartComp(), smart.saveSmartComp()])
@@ -182,33 +188,36 @@ test('two first saves at once make one component, and its node is the edited ver
 })
 
 test.each([
-  ['the chosen one', 'second'],
-  ['else the first one', ''],
-])('of two nodes of a component, %s is opened and changed', async (_, chosen) => {
-  const nodes = ['first', 'second'].map((text) => createNode('Smart.run_code.77', text))
-  const place = chosen ? 1 : 0
-  const version = { version: 1, title: 'Sum', smartType: 'data_process', detail: {} }
-  const { smart, flow } = await visit({ nodeId: chosen ? nodes[1]?.id : undefined }, nodes, {
-    [DETAIL]: {
-      detail: { versionList: [{ ...version, inputList: [{ key: 'text' }] }] },
-    },
-  })
-  await smart.load('77', 1)
-  expect(smart.editingSmartComp.value).toMatchObject({ inputList: [{ value: chosen || 'first' }] })
-  smart.changeVersion(1, (entry) => ({ ...entry, inputList: [{ key: 'text', value: 'changed' }] }))
-  await smart.saveSmartComp()
-  expect(flow.nodes).toEqual(
-    nodes.with(
-      place,
-      expect.objectContaining({ id: nodes[place]?.id, inputList: [{ key: 'text', value: 'changed' }] }),
-    ),
-  )
-})
+  ['the selected action', 'second'],
+  ['the first action, because none is selected', ''],
+])(
+  'if two actions use the same smart component, a changed parameter affects only one action (%s)',
+  async (_, chosen) => {
+    const nodes = ['first', 'second'].map((text) => createNode('Smart.run_code.77', text))
+    const place = chosen ? 1 : 0
+    const version = { version: 1, title: 'Sum', smartType: 'data_process', detail: {} }
+    const { smart, flow } = await openPage({ nodeId: chosen ? nodes[1]?.id : undefined }, nodes, {
+      [DETAIL]: {
+        detail: { versionList: [{ ...version, inputList: [{ key: 'text' }] }] },
+      },
+    })
+    await smart.load('77', 1)
+    expect(smart.editingSmartComp.value).toMatchObject({ inputList: [{ value: chosen || 'first' }] })
+    smart.changeVersion(1, (entry) => ({ ...entry, inputList: [{ key: 'text', value: 'changed' }] }))
+    await smart.saveSmartComp()
+    expect(flow.nodes).toEqual(
+      nodes.with(
+        place,
+        expect.objectContaining({ id: nodes[place]?.id, inputList: [{ key: 'text', value: 'changed' }] }),
+      ),
+    )
+  },
+)
 
-test('a reloaded page opens the version that the flow has by now', async () => {
+test('after a reload, the page opens the version of the smart component that the flow uses', async () => {
   const row = { ...createNode('Smart.run_code.77'), version: 2 }
   const versionList = [1, 2, 3].map((version) => ({ version, title: 'Sum' }))
-  const { smart } = await visit({ nodeId: row.id }, [row], { [DETAIL]: { detail: { versionList } } })
+  const { smart } = await openPage({ nodeId: row.id }, [row], { [DETAIL]: { detail: { versionList } } })
   const process = useProcessStore()
   const { activeProcessId } = process
   process.activeProcessId = ''
@@ -223,28 +232,31 @@ const oneVersion = { detail: { versionList: [{ version: 1, title: 'Sum', inputLi
 
 test.each([
   // Both flows contain an action with this id, because copying a flow doesn't change the ids of its actions.
-  ['names its process', { processId: 'sub', nodeId: row.id }, [row]],
-  ['names its row alone', { nodeId: row.id }, [createNode()]],
-  ['names neither', {}, [createNode()]],
-])('an address that %s leads to the row in the sub-process, not to a second one', async (_, entry, main) => {
-  const { smart } = await visit(entry, main, { [DETAIL]: oneVersion }, [createNode(), row])
-  await smart.load('77', 1)
-  expect(smart.editingSmartComp.value).toMatchObject({ inputList: [{ value: 'set' }] })
-  smart.changeVersion(1, (version) => replaceParameterValues(version, { text: 'changed' }))
-  // Open another flow, as a debug run does when it reaches that flow.
-  useProcessStore().openProcess('main')
-  await smart.saveSmartComp()
-  const { getProcessNodes } = useProjectDocStore()
-  expect(getProcessNodes('main')).toEqual(main)
-  expect(getProcessNodes('sub')).toMatchObject([{}, { id: row.id, inputList: [{ value: 'changed' }] }])
-})
+  ['flow and action', { processId: 'sub', nodeId: row.id }, [row]],
+  ['only the action', { nodeId: row.id }, [createNode()]],
+  ['none', {}, [createNode()]],
+])(
+  'saving a smart component updates the action that uses the component (ids in the URL: %s)',
+  async (_, entry, main) => {
+    const { smart } = await openPage(entry, main, { [DETAIL]: oneVersion }, [createNode(), row])
+    await smart.load('77', 1)
+    expect(smart.editingSmartComp.value).toMatchObject({ inputList: [{ value: 'set' }] })
+    smart.changeVersion(1, (version) => replaceParameterValues(version, { text: 'changed' }))
+    // Open another flow, as a debug run does when it reaches that flow.
+    useProcessStore().openProcess('main')
+    await smart.saveSmartComp()
+    const { getProcessNodes } = useProjectDocStore()
+    expect(getProcessNodes('main')).toEqual(main)
+    expect(getProcessNodes('sub')).toMatchObject([{}, { id: row.id, inputList: [{ value: 'changed' }] }])
+  },
+)
 
 test.each(['/api/robot/module/processModuleList', '/api/robot/process/process-json'])(
-  'a page whose flow is not there, as %s has failed, asks for it again',
+  'if the request %s fails, the smart component can be opened at the second attempt',
   async (path) => {
     const entry = { processId: 'sub', nodeId: row.id }
     const copied = { ...row, inputList: [{ key: 'text', value: 'copied' }] }
-    const { smart, answers, usual } = await visit(entry, [copied], { [DETAIL]: oneVersion }, [row])
+    const { smart, answers, usual } = await openPage(entry, [copied], { [DETAIL]: oneVersion }, [row])
     answers[path] = new Error('Down')
     await openProject(useProcessStore().project)
     await expect(smart.load('77', 1)).rejects.toThrow()
@@ -255,23 +267,23 @@ test.each(['/api/robot/module/processModuleList', '/api/robot/process/process-js
 )
 
 test.each([null, new Refusal('Gone', '404')])(
-  'a row whose component is gone runs the new one',
-  async (gone) => {
+  "if an action's smart component was deleted, saving code creates a new component (response: %j)",
+  async (response) => {
     const row = createNode('Smart.run_code.66')
-    const { ask, smart, flow } = await visit({ nodeId: row.id }, [row], { [DETAIL]: gone })
+    const { ask, smart, flow } = await openPage({ nodeId: row.id }, [row], { [DETAIL]: response })
     await smart.load('66', 1)
-    await ask(withCode('a'))
+    await ask(answerWithCode('a'))
     await smart.saveSmartComp()
     expect(flow.nodes).toMatchObject([{ id: row.id, key: 'Smart.run_code.77' }])
   },
 )
 
-test('only what somebody has written holds the page, and a step back that was refused can be taken again', async () => {
+test('if an open form prevents the user from leaving the page, the user can leave after closing the form', async () => {
   const routes = ['home', SMARTCOMPONENT].map((name) => ({ path: `/${name}`, name, component: {} }))
   const router = createRouter({ history: createMemoryHistory(), routes })
   setRouter(router)
   for (const { path } of routes) await router.push(path)
-  const { chat, leave } = await visit()
+  const { chat, leave } = await openPage()
   chat.prompt.value = questionTemplates[0]?.createPrompt() ?? createPromptDocument()
   expect(hasUnsavedWork()).toBe(false)
 
@@ -284,36 +296,39 @@ test('only what somebody has written holds the page, and a step back that was re
 })
 
 test.each([
-  ['comes back', { code: 'stored', input: 'one' }, 'typed'],
-  ['yields to code that was written elsewhere', { code: 'theirs', input: 'one' }, 'theirs'],
-  ['yields to a value that was set elsewhere', { code: 'stored', input: 'two' }, 'stored'],
-])('what is unsaved when the session runs out %s', async (_, since, shown) => {
-  const node = createNode('Smart.run_code.77', 'one')
-  const detailOf = (smartCode: string) => ({
-    detail: { versionList: [{ version: 1, smartCode, detail: { chatHistory: [] } }] },
-  })
-  const { smart, chat, answers, stored } = await visit({ nodeId: node.id }, [node], {
-    [DETAIL]: detailOf('stored'),
-  })
-  useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
-  await smart.load('77', 1)
-  smart.workingCode.value = 'typed'
-  chat.prompt.value = createPromptDocument([textNode('question')])
-  storeAndReportPageWork()
+  ['no newer changes', { code: 'stored', input: 'one' }, 'typed'],
+  ['newer code', { code: 'theirs', input: 'one' }, 'theirs'],
+  ['newer parameter value', { code: 'stored', input: 'two' }, 'stored'],
+])(
+  'after an expired session, unsaved code is restored unless the server has newer changes (%s)',
+  async (_, newerState, shown) => {
+    const node = createNode('Smart.run_code.77', 'one')
+    const detailOf = (smartCode: string) => ({
+      detail: { versionList: [{ version: 1, smartCode, detail: { chatHistory: [] } }] },
+    })
+    const { smart, chat, answers, stored } = await openPage({ nodeId: node.id }, [node], {
+      [DETAIL]: detailOf('stored'),
+    })
+    useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
+    await smart.load('77', 1)
+    smart.workingCode.value = 'typed'
+    chat.prompt.value = createPromptDocument([textNode('question')])
+    storeAndReportPageWork()
 
-  answers[DETAIL] = detailOf(since.code)
-  stored.set('main', JSON.stringify([{ ...node, inputList: [{ key: 'text', value: since.input }] }]))
-  await openProject(useProcessStore().project)
-  const later = enter({ nodeId: node.id })
-  await later.smart.load('77', 1)
-  await later.restoreUnsavedWork()
-  expect(later.smart.workingCode.value).toBe(shown)
-  expect(isEmptyPrompt(later.chat.prompt.value)).toBe(shown !== 'typed')
-})
+    answers[DETAIL] = detailOf(newerState.code)
+    stored.set('main', JSON.stringify([{ ...node, inputList: [{ key: 'text', value: newerState.input }] }]))
+    await openProject(useProcessStore().project)
+    const reopenedPage = createPageState({ nodeId: node.id })
+    await reopenedPage.smart.load('77', 1)
+    await reopenedPage.restoreUnsavedWork()
+    expect(reopenedPage.smart.workingCode.value).toBe(shown)
+    expect(isEmptyPrompt(reopenedPage.chat.prompt.value)).toBe(shown !== 'typed')
+  },
+)
 
-test('changed code reaches the row of the same version, which keeps its id, its flags and its variable', async () => {
-  const { ask, smart, flow } = await visit({ newIndex: 1 })
-  await ask(withCode('a'))
+test('if the code of a smart component is changed, the action in the flow keeps its id and breakpoint', async () => {
+  const { ask, smart, flow } = await openPage({ newIndex: 1 })
+  await ask(answerWithCode('a'))
   const id = (await smart.saveSmartComp()) ?? ''
   flow.setNodeFlag([id], 'breakpoint', true)
   smart.workingCode.value = 'changed'
@@ -328,7 +343,7 @@ test('changed code reaches the row of the same version, which keeps its id, its 
   })
 })
 
-test('changed code and a new answer keep the values that the user has set, where they still fit', async () => {
+test('if new code has the same parameters, the parameters keep the values that the user has set', async () => {
   const text = { types: 'Str', formType: { type: 'INPUT' } }
   const choice = { formType: { type: 'SELECT' } }
   const options = ['csv', 'json', 'xml'].map((value) => ({ label: value, value }))
@@ -348,14 +363,14 @@ test('changed code and a new answer keep the values that the user has set, where
     ],
   }
   const delay = { key: '__delay_before__', formType: { type: 'INPUT' }, default: 0 }
-  const { ask, smart } = await visit({}, undefined, {
+  const { ask, smart } = await openPage({}, undefined, {
     '/api/robot/atom-new/tree': JSON.stringify({ commonAdvancedParameter: [delay] }),
     '/scheduler/smart/code-to-meta': ({ code = '' }) => ({ title: code, inputList: metas[code] }),
   })
   const valuesOf = (version: Partial<ParameterLists> = {}) =>
     Object.fromEntries(getAllParameters(version).map(({ key, value }) => [key, value]))
   const set = { text: 'mine', count: 'many', format: 'json', target: 'xml', __delay_before__: '5' }
-  await ask(withCode('first'))
+  await ask(answerWithCode('first'))
   smart.changeVersion(1, (version) => replaceParameterValues(version, set))
 
   const kept = {
@@ -366,7 +381,7 @@ test('changed code and a new answer keep the values that the user has set, where
     new: 'sample',
     __delay_before__: '5',
   }
-  await ask(withCode('second'))
+  await ask(answerWithCode('second'))
   expect(valuesOf(smart.editingSmartComp.value)).toEqual(kept)
   smart.switchToVersion(1)
   smart.workingCode.value = 'second'
@@ -374,10 +389,10 @@ test('changed code and a new answer keep the values that the user has set, where
   expect(valuesOf(smart.editingSmartComp.value)).toEqual(kept)
 })
 
-test('a sample that the user has never touched gives way to that of the new code', async () => {
+test("if the code changes, parameters that the user hasn't set get the default values of the new code", async () => {
   const text = (value: string) => [{ type: 'other', value }]
   const unreadable = new Set<string>()
-  const { ask, smart, saves, flow, answers, toasts } = await visit({ newIndex: 0 }, undefined, {
+  const { ask, smart, saves, flow, answers, toasts } = await openPage({ newIndex: 0 }, undefined, {
     '/scheduler/smart/code-to-meta': ({ code = '' }) =>
       unreadable.has(code)
         ? new Refusal('No function')
@@ -391,34 +406,34 @@ test('a sample that the user has never touched gives way to that of the new code
           },
   })
   const shown = ({ editingSmartComp } = smart) => editingSmartComp.value?.inputList?.map(({ value }) => value)
-  await ask(withCode('first'))
+  await ask(answerWithCode('first'))
   smart.changeVersion(1, (version) => replaceParameterValues(version, { typed: text('mine') }))
-  await ask(withCode('second'))
+  await ask(answerWithCode('second'))
   expect(shown()).toEqual([text('second'), text('mine'), text('second')])
 
   const nodeId = (await smart.saveSmartComp()) ?? ''
   flow.setFormItemValue('changed', text('in the flow'), nodeId)
   answers[DETAIL] = saves.at(-1)
-  const later = enter({ nodeId }).smart
-  await later.load('77', 2)
-  later.workingCode.value = 'third'
-  await later.saveCode()
+  const reopenedPage = createPageState({ nodeId }).smart
+  await reopenedPage.load('77', 2)
+  reopenedPage.workingCode.value = 'third'
+  await reopenedPage.saveCode()
   const kept = [text('third'), text('mine'), text('in the flow')]
-  expect(shown(later)).toEqual(kept)
+  expect(shown(reopenedPage)).toEqual(kept)
 
   // Without a description of the old code, sample values can't be told from values that the user has set. So
   // all values are kept.
   unreadable.add('third')
-  later.workingCode.value = 'fourth'
-  await later.saveCode()
-  expect([shown(later), toasts]).toEqual([kept, []])
+  reopenedPage.workingCode.value = 'fourth'
+  await reopenedPage.saveCode()
+  expect([shown(reopenedPage), toasts]).toEqual([kept, []])
 })
 
-test('what is typed while the component is saved reaches its row', async () => {
-  const { ask, smart, answers, flow } = await visit({ newIndex: 0 }, undefined, {
+test('if the user changes a parameter while the smart component is saved, the flow gets the new value', async () => {
+  const { ask, smart, answers, flow } = await openPage({ newIndex: 0 }, undefined, {
     '/scheduler/smart/code-to-meta': { title: 'Sum', inputList: [{ key: 'text', value: '' }] },
   })
-  await ask(withCode('a'))
+  await ask(answerWithCode('a'))
   let text = ''
   answers['/api/robot/smart/save'] = () => {
     if (text.length < 3) text += 'x'
@@ -429,15 +444,15 @@ test('what is typed while the component is saved reaches its row', async () => {
   expect([smart.hasUnsaved(), flow.nodes[0]?.inputList]).toEqual([false, [{ key: 'text', value: 'xxx' }]])
 })
 
-test('a version whose code could not be described is described when it is saved, or that is refused', async () => {
+test("if the engine can't read the parameters of the code, the smart component isn't saved", async () => {
   const describe = ({ code = '' }) => ({ title: code, inputList: [{ key: 'text', value: `sample ${code}` }] })
-  const { ask, smart, answers, flow } = await visit({ newIndex: 0 }, undefined, {
+  const { ask, smart, answers, flow } = await openPage({ newIndex: 0 }, undefined, {
     '/scheduler/smart/code-to-meta': describe,
   })
-  await ask(withCode('first'))
+  await ask(answerWithCode('first'))
   smart.changeVersion(1, (version) => replaceParameterValues(version, { text: 'mine' }))
   answers['/scheduler/smart/code-to-meta'] = new Error('Down')
-  await ask(withCode('second'))
+  await ask(answerWithCode('second'))
   await expect(smart.saveSmartComp()).rejects.toThrow()
   expect(flow.nodes).toHaveLength(2)
 
@@ -447,8 +462,8 @@ test('a version whose code could not be described is described when it is saved,
   expect(flow.nodes[0]).toMatchObject({ version: 2, inputList: [{ key: 'text', value: 'mine' }] })
 })
 
-test('code that the engine cannot describe is run as the former version was, and the next one keeps what was set', async () => {
-  const { ask, smart, flow, toasts } = await visit({ newIndex: 0 }, undefined, {
+test("if the parameters of new code can't be read, a trial run uses the previous version's parameters", async () => {
+  const { ask, smart, flow, toasts } = await openPage({ newIndex: 0 }, undefined, {
     '/scheduler/smart/code-to-meta': ({ code = '' }) =>
       code === 'broken'
         ? new Refusal('Line 1 is wrong')
@@ -458,7 +473,7 @@ test('code that the engine cannot describe is run as the former version was, and
             inputList: ['set', 'left'].map((key) => ({ key, value: `sample ${code}` })),
           },
   })
-  await ask(withCode('broken'))
+  await ask(answerWithCode('broken'))
   await smart.saveSmartComp({ isTrial: true })
   expect(flow.nodes[0]).toMatchObject({
     version: 1,
@@ -466,16 +481,16 @@ test('code that the engine cannot describe is run as the former version was, and
     inputList: [],
   })
 
-  await ask(withCode('good'))
+  await ask(answerWithCode('good'))
   smart.changeVersion(2, (version) => replaceParameterValues(version, { set: 'mine' }))
-  await ask(withCode('broken'))
+  await ask(answerWithCode('broken'))
   toasts.length = 0
   await smart.saveSmartComp({ isTrial: true })
   expect(flow.nodes[0]).toMatchObject({ version: 3, alias: 'good', inputList: [{ value: 'mine' }, {}] })
   expect([smart.editingSmartComp.value?.src, toasts]).toEqual(['f', []])
   await expect(smart.saveSmartComp()).rejects.toThrow()
 
-  await ask(withCode('mended'))
+  await ask(answerWithCode('mended'))
   expect(smart.editingSmartComp.value?.inputList).toMatchObject([
     { value: 'mine' },
     { value: 'sample mended' },
@@ -483,37 +498,40 @@ test('code that the engine cannot describe is run as the former version was, and
 })
 
 test.each([
-  ['whose end is awaited', () => ''],
-  ['whose page has to go before', storeAndReportPageWork],
-])('a trial run, %s, runs a row that is disabled, and leaves it so', async (_, meanwhile) => {
-  const node = { ...createNode('Smart.run_code.77'), disabled: true }
-  const seen: unknown[] = []
-  const { smart, flow, storedNodes } = await visit({ nodeId: node.id }, [node, createNode()], {
-    [DETAIL]: { detail: { versionList: [{ version: 1, title: 'Sum', detail: { chatHistory: [] } }] } },
-    '/scheduler/executor/run': () => {
-      seen.push(storedNodes()[0]?.disabled)
-      meanwhile()
-      seen.push(flow.nodes[0]?.disabled)
-      return new Refusal('Busy')
-    },
-  })
-  await smart.load('77', 1)
-  await useTrialRun(smart, createPackageCheckContext()).run()
-  const isKept = meanwhile === storeAndReportPageWork || undefined
-  expect([...seen, flow.nodes[0]?.disabled, storedNodes()[0]?.disabled]).toEqual([
-    undefined,
-    isKept,
-    true,
-    true,
-  ])
-  // There is only one undo step: the change that was made when the smart component was saved.
-  useProjectDocStore().undo()
-  expect(flow.nodes[0]).toEqual(node)
-})
+  ['the page stays open', () => ''],
+  ['the session expires during the start', storeAndReportPageWork],
+])(
+  'a disabled action is enabled for a trial run, and is disabled again afterwards (%s)',
+  async (_, doDuringStart) => {
+    const node = { ...createNode('Smart.run_code.77'), disabled: true }
+    const seen: unknown[] = []
+    const { smart, flow, storedNodes } = await openPage({ nodeId: node.id }, [node, createNode()], {
+      [DETAIL]: { detail: { versionList: [{ version: 1, title: 'Sum', detail: { chatHistory: [] } }] } },
+      '/scheduler/executor/run': () => {
+        seen.push(storedNodes()[0]?.disabled)
+        doDuringStart()
+        seen.push(flow.nodes[0]?.disabled)
+        return new Refusal('Busy')
+      },
+    })
+    await smart.load('77', 1)
+    await useTrialRun(smart, createPackageCheckContext()).run()
+    const isKept = doDuringStart === storeAndReportPageWork || undefined
+    expect([...seen, flow.nodes[0]?.disabled, storedNodes()[0]?.disabled]).toEqual([
+      undefined,
+      isKept,
+      true,
+      true,
+    ])
+    // There is only one undo step: the change that was made when the smart component was saved.
+    useProjectDocStore().undo()
+    expect(flow.nodes[0]).toEqual(node)
+  },
+)
 
-test('Run installs what is lacking, and stops while something is', async () => {
-  const { ask, smart, saves, streams } = await visit()
-  await ask(withCode('a'))
+test('a trial run starts only after all missing Python packages have been installed', async () => {
+  const { ask, smart, saves, streams } = await openPage()
+  await ask(answerWithCode('a'))
   const startRun = vi.spyOn(useEditorRunStore(), 'startRun').mockReturnValue()
   const packages = createPackageCheckContext()
   const { run } = useTrialRun(smart, packages)
@@ -540,9 +558,21 @@ test.each([
   ],
   ['File "smart_1.py", line 12', 'a < b', 'a < b'],
   ['File "lib.py", line 9', '执行错误 no key', undefined],
-])('an error with the traceback %j is told by its own line', (error_traceback, content, errorMessage) => {
-  const line = { id: '', position: 0, logLevel: 'error', logType: 'code', content, error_traceback } as const
-  expect(
-    findRepairableErrors([line, { ...line, logType: 'flow' }]).map((error) => error.formattedContent),
-  ).toEqual([errorMessage ? t('smartComponent.sourceCodeError', { lineNumber: 12, errorMessage }) : content])
-})
+])(
+  "the error message contains a line number only if the traceback names the component's file: %j",
+  (error_traceback, content, errorMessage) => {
+    const line = {
+      id: '',
+      position: 0,
+      logLevel: 'error',
+      logType: 'code',
+      content,
+      error_traceback,
+    } as const
+    expect(
+      findRepairableErrors([line, { ...line, logType: 'flow' }]).map((error) => error.formattedContent),
+    ).toEqual([
+      errorMessage ? t('smartComponent.sourceCodeError', { lineNumber: 12, errorMessage }) : content,
+    ])
+  },
+)

@@ -60,7 +60,7 @@ async function editTask(answers: Record<string, unknown>) {
   return sentTo
 }
 
-test('a task that has not loaded cannot be saved, and one that becomes manual is enabled', async () => {
+test("if a scheduled task can't be loaded, the Confirm button of the task editor is disabled", async () => {
   const answers: Record<string, unknown> = { [GET]: new Refusal('Busy') }
   const sentTo = await editTask(answers)
   await expect.element(button('Try again')).toBeVisible()
@@ -75,36 +75,39 @@ test('a task that has not loaded cannot be saved, and one that becomes manual is
 })
 
 test.each([
-  ['of another type', 'webhook', '{"path": "/orders"}', '{"path": "/orders"}'],
-  ['with one more setting', 'schedule', { ...cron, zone: 'UTC' }, { ...cron, zone: 'UTC' }],
-  ['that nothing triggers', 'manual', 'none', 'none'],
+  ['unknown trigger type', 'webhook', '{"path": "/orders"}', '{"path": "/orders"}'],
+  ['unknown setting', 'schedule', { ...cron, zone: 'UTC' }, { ...cron, zone: 'UTC' }],
+  ['manual trigger', 'manual', 'none', 'none'],
   [
-    'with single values for lists',
+    'single values instead of lists',
     'schedule',
     { frequency_flag: 'months', minutes: 5, hours: 9, weeks: 4, months: 7 },
     { frequency_flag: 'months', minutes: 5, hours: 9, weeks: [4], months: [7] },
   ],
   [
-    'without minutes',
+    'missing minutes',
     'schedule',
     { frequency_flag: 'days', hours: 9 },
     { frequency_flag: 'days', minutes: 0, hours: 9 },
   ],
   [
-    'with a text for its file types',
+    'text instead of a list of file types',
     'file',
     { directory: '/in', relative_sub_path: true, events: ['create'], files_or_type: '.txt,.csv' },
     { directory: '/in', relative_sub_path: true, events: ['create'], files_or_type: ['.txt', '.csv'] },
   ],
-])('a task %s keeps what the form does not know', async (_, taskType, came, sent) => {
-  const text = (settings: string | object) =>
-    typeof settings === 'string' ? settings : JSON.stringify(settings)
-  const sentTo = await editTask({ [GET]: { ...task, taskType, taskJson: text(came) } })
-  await button('Confirm').click()
-  await expect.poll(() => sentTo(UPDATE)).toMatchObject([{ taskType, taskJson: text(sent) }])
-})
+])(
+  'saving a scheduled task without changes keeps the meaning of its trigger settings: %s',
+  async (_, taskType, storedSettings, savedSettings) => {
+    const text = (settings: string | object) =>
+      typeof settings === 'string' ? settings : JSON.stringify(settings)
+    const sentTo = await editTask({ [GET]: { ...task, taskType, taskJson: text(storedSettings) } })
+    await button('Confirm').click()
+    await expect.poll(() => sentTo(UPDATE)).toMatchObject([{ taskType, taskJson: text(savedSettings) }])
+  },
+)
 
-test('a task whose settings cannot be read shows the rest, and is not saved without new ones', async () => {
+test("if the stored time of a scheduled task is unreadable, the task can't be saved without a new time", async () => {
   const sentTo = await editTask({ [GET]: { ...task, taskJson: '{"minutes":' } })
   await expect.element(page.getByLabelText('Task Name')).toHaveValue('Orders')
   await button('Confirm').click()
@@ -112,7 +115,7 @@ test('a task whose settings cannot be read shows the rest, and is not saved with
   expect(sentTo(UPDATE)).toEqual([])
 })
 
-test('two rows that are edited in quick succession open one editor', async () => {
+test('if the user quickly clicks Edit for two scheduled tasks, only one task editor opens', async () => {
   const other = { ...task, taskId: '8', name: 'Bills' }
   const list = { records: [task, other], total: 2 }
   await showTestPage({ '/api/robot/triggerTask/page/list': list, [GET]: task }, () => h(TaskListManagement))
@@ -122,7 +125,7 @@ test('two rows that are edited in quick succession open one editor', async () =>
   expect(page.getByRole('dialog').elements()).toHaveLength(1)
 })
 
-test('Escape closes an open list or popover first, and only then the editor', async () => {
+test('if a list or popover is open in the task editor, the Escape key closes only this list or popover', async () => {
   const sentTo = await editTask({ [GET]: { ...task, enable: 1 } })
   await page.getByRole('dialog').getByTitle('Scheduled Trigger').click()
   await expect.element(page.getByTitle('Manual Trigger')).toBeVisible()
@@ -143,7 +146,7 @@ test('Escape closes an open list or popover first, and only then the editor', as
   expect(await closed).toBeUndefined()
 })
 
-test('what waits for a new sign-in holds no code of a mailbox, and another one is chosen anew', async () => {
+test('if the session expires, input for a mail trigger is stored without the authorization code', async () => {
   const mail = { user_mail: 'old@163.com', user_authorization: 'opensesame', condition: 'and' }
   const accounts = [
     { emailAccount: 'new@163.com', authorizationCode: 'openbarley', emailService: '163Email' },
@@ -153,7 +156,7 @@ test('what waits for a new sign-in holds no code of a mailbox, and another one i
     '/api/robot/taskMail/page/list': { records: accounts, total: 1 },
   })
   useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
-  async function comeBack(): Promise<void> {
+  async function signInAgainAndReopen(): Promise<void> {
     expect(storeAndReportPageWork()).toContain('are kept')
     expect(JSON.stringify(sessionStorage)).not.toMatch(/opensesame|openbarley/)
     for (const modal of [...getOpenModals()]) modal.remove()
@@ -163,7 +166,7 @@ test('what waits for a new sign-in holds no code of a mailbox, and another one i
   }
   const subject = page.getByPlaceholder('Please enter the email subject')
   await subject.fill('Order')
-  await comeBack()
+  await signInAgainAndReopen()
   await expect.element(subject).toHaveValue('Order')
   await button('Confirm').click()
   await expect.poll(() => sentTo(UPDATE)).toHaveLength(1)
@@ -175,12 +178,12 @@ test('what waits for a new sign-in holds no code of a mailbox, and another one i
 
   void taskEditorModal.open({ taskId: '7' })
   await choose('old@163.com', 'new@163.com')
-  await comeBack()
+  await signInAgainAndReopen()
   await button('Confirm').click()
   await shows('Please select an email')
 })
 
-test('the code that opens a new mailbox is never written down', async () => {
+test('if the session expires, input for a new mail account is stored without the authorization code', async () => {
   await showTestPage({})
   useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
   void mailAccountModal.open({})
@@ -191,10 +194,10 @@ test('the code that opens a new mailbox is never written down', async () => {
 })
 
 test.each([
-  ['as it was after a look at another mode', undefined, 0],
-  ['as an input method types it', '９', 9],
-  ['typed with its minutes', '9:30', 9],
-])('the hour of a daily task is saved %s', async (_, typed, hours) => {
+  ['unchanged after switching the schedule and back', undefined, 0],
+  ['typed as a full-width digit', '９', 9],
+  ['typed together with minutes', '9:30', 9],
+])('the hour of a daily scheduled task is saved as a number: %s', async (_, typed, hours) => {
   const taskJson = JSON.stringify({ frequency_flag: 'days', minutes: 0, hours: 0 })
   const sentTo = await editTask({ [GET]: { ...task, taskJson } })
   const hour = page.getByRole('spinbutton', { name: 'Hours' })
@@ -209,7 +212,7 @@ test.each([
 })
 
 test.each(['null', '{}', '[{'])(
-  'a robot whose stored parameters are %s can be configured',
+  'if the stored parameters of a robot are %s, the user can still configure this robot',
   async (paramJson) => {
     const robotInfoVoList = [{ ...robot, haveParam: true, paramJson }]
     await editTask({ [GET]: { ...task, robotInfoVoList }, ...parameters })
@@ -218,7 +221,7 @@ test.each(['null', '{}', '[{'])(
   },
 )
 
-test('what was typed for the robot of one new task is not proposed for that of another', async () => {
+test('if the session expires, typed robot parameters are restored only for the same scheduled task', async () => {
   const robots = [{ ...robot, haveParam: true }]
   await showTestPage({ '/api/robot/triggerTask/robotExe/list': robots, ...parameters })
   useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
@@ -230,7 +233,7 @@ test('what was typed for the robot of one new task is not proposed for that of a
   await button('OK').click()
   await button('Configuration Parameters').click()
   await city.fill('Hefei')
-  async function comeBackTo(name: string): Promise<void> {
+  async function reopenEditorForTask(name: string): Promise<void> {
     storeAndReportPageWork()
     for (const modal of [...getOpenModals()]) modal.remove()
     await waitUntilClosed()
@@ -238,21 +241,21 @@ test('what was typed for the robot of one new task is not proposed for that of a
     await page.getByLabelText('Task Name').fill(name)
     await button('Configuration Parameters').click()
   }
-  await comeBackTo('Second')
+  await reopenEditorForTask('Second')
   await expect.element(city).toHaveTextContent('Wuhan')
-  await comeBackTo('First')
+  await reopenEditorForTask('First')
   await expect.element(city).toHaveTextContent('Hefei')
 })
 
-test('an expression box that is faulty or empty stops the save', async () => {
+test('if the cron expression is invalid or empty, the scheduled task is not saved', async () => {
   const sentTo = await editTask({ [GET]: task })
-  for (const [text, complaint] of [
+  for (const [text, errorText] of [
     ['61 9 * * *', '"61" is out of range'],
     ['', 'Please enter a cron expression'],
   ] as const) {
     await page.getByLabelText('Expression', { exact: true }).fill(text)
     await button('Confirm').click()
-    await shows(complaint)
+    await shows(errorText)
   }
   await page.getByLabelText('Minute', { exact: true }).fill('8')
   await button('Confirm').click()
@@ -263,24 +266,27 @@ test('an expression box that is faulty or empty stops the save', async () => {
 
 test.each([
   [
-    'before the first run',
+    'is before the first run',
     { next_exec_times: ['2099-01-01 09:00:01'] },
     'The end time is before the first run',
   ],
-  ['that the engine cannot check', new Error('Dead'), 'could not be fetched'],
-])('an end time %s stops the save, and says so', async (_, answer, complaint) => {
-  const taskJson = JSON.stringify({ ...cron, end_time: '2099-01-01 09:00:00' })
-  const answers: Record<string, unknown> = { [GET]: { ...task, taskJson }, [FUTURE]: answer }
-  const sentTo = await editTask(answers)
-  await button('Confirm').click()
-  await shows(complaint)
-  expect(sentTo(UPDATE)).toEqual([])
-  answers[FUTURE] = { next_exec_times: ['2099-01-01 09:00:00'] }
-  await button('Confirm').click()
-  await expect.poll(() => sentTo(UPDATE)).toMatchObject([{ taskJson }])
-})
+  ["can't be checked by the engine", new Error('Dead'), 'could not be fetched'],
+])(
+  'if the end time of a scheduled task %s, the editor shows an error and saves nothing',
+  async (_, answer, errorText) => {
+    const taskJson = JSON.stringify({ ...cron, end_time: '2099-01-01 09:00:00' })
+    const answers: Record<string, unknown> = { [GET]: { ...task, taskJson }, [FUTURE]: answer }
+    const sentTo = await editTask(answers)
+    await button('Confirm').click()
+    await shows(errorText)
+    expect(sentTo(UPDATE)).toEqual([])
+    answers[FUTURE] = { next_exec_times: ['2099-01-01 09:00:00'] }
+    await button('Confirm').click()
+    await expect.poll(() => sentTo(UPDATE)).toMatchObject([{ taskJson }])
+  },
+)
 
-test('an end time that was added changes no run times, and stays after a look at another trigger', async () => {
+test("if the user switches a task's trigger to Manual and back, the typed end time is kept", async () => {
   const next_exec_times = ['2020-01-01 09:00:00']
   const sentTo = await editTask({ [GET]: { ...task, enable: 1 }, [FUTURE]: { next_exec_times } })
   await page.getByRole('checkbox', { name: 'Scheduled Task Closure' }).click()
@@ -298,7 +304,7 @@ test('an end time that was added changes no run times, and stays after a look at
     .toMatchObject([{ taskJson: JSON.stringify({ ...cron, end_time: '2098-01-01 00:00:00' }) }])
 })
 
-test('a page of mailboxes that fails to load leaves the former one, with its number', async () => {
+test("if a page of the list of mail accounts can't be loaded, the previous page stays visible", async () => {
   const LIST = '/api/robot/taskMail/page/list'
   const records = [{ resourceId: '1', emailAccount: 'ann@163.com' }]
   let isBusy = false
@@ -317,7 +323,7 @@ test('a page of mailboxes that fails to load leaves the former one, with its num
   await expect.element(page.getByTitle('2', { exact: true })).toHaveClass('ant-pagination-item-active')
 })
 
-test('a taken name is refused, and a second click during its check makes no second task', async () => {
+test('if the user double-clicks Confirm, only one scheduled task is created', async () => {
   const isTaken = createDeferred<boolean>()
   const sentTo = await showTestPage({
     '/api/robot/triggerTask/robotExe/list': [robot],
@@ -340,7 +346,7 @@ test('a taken name is refused, and a second click during its check makes no seco
   ])
 })
 
-test('Confirm shows that the name is taken, although the answer for an earlier name comes first', async () => {
+test('if the user changes the task name during the name check, the form shows the result for the new name', async () => {
   const answers = { Free: createDeferred<boolean>(), Taken: createDeferred<boolean>() }
   await showTestPage({
     '/api/robot/triggerTask/isNameCopy': ({ name }: { name: keyof typeof answers }) => answers[name].promise,
@@ -355,7 +361,7 @@ test('Confirm shows that the name is taken, although the answer for an earlier n
   await shows('Task name is duplicated')
 })
 
-test('a switch whose request is refused stays where it was', async () => {
+test("if a scheduled task can't be enabled, its switch stays off", async () => {
   const list = { records: [task], total: 1 }
   await showTestPage(
     { '/api/robot/triggerTask/page/list': list, '/api/robot/triggerTask/enable': new Refusal('Not now') },
@@ -366,7 +372,7 @@ test('a switch whose request is refused stays where it was', async () => {
   await expect.element(page.getByRole('switch')).not.toBeChecked()
 })
 
-test('what was set for a custom mail server does not stay, hidden, for another service', async () => {
+test('if the user changes a custom mail server to QQ Email, the custom server settings are not sent', async () => {
   const CONNECT = '/api/robot/taskMail/connect'
   const sentTo = await showTestPage({ [CONNECT]: '1' })
   const server = {
@@ -389,7 +395,7 @@ test('what was set for a custom mail server does not stay, hidden, for another s
   ])
 })
 
-test('waiting runs are removed after a question', async () => {
+test('if the user confirms the deletion, the selected waiting runs are removed from the queue', async () => {
   const REMOVE = '/trigger/task/queue/remove'
   const waiting = (unique_id: string) => ({
     unique_id,
@@ -418,11 +424,11 @@ test.each([
     { frequency_flag: 'months', hours: 9, weeks: [0], months: [5] },
     'Execute in month 5, every Monday at 9:00',
   ],
-])('missing minutes are shown as 0: %j', (settings, text) => {
+])('if a schedule contains no minutes, its description shows 0 minutes: %j', (settings, text) => {
   expect(conditionInfoRender('schedule', JSON.stringify(settings))).toBe(text)
 })
 
-test("settings that can't be read give no condition, and their mailbox's code is not logged", () => {
+test("if the settings of a trigger can't be parsed, conditionInfoRender returns an empty string", () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue()
   expect(conditionInfoRender('schedule', '{"frequency_flag":"months","weeks":[0]}')).toBe('')
   expect(warn).toHaveBeenCalledOnce()

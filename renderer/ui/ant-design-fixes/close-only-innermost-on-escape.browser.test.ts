@@ -16,35 +16,35 @@ const frames: Record<string, Component> = {
   dialog: (_, { slots }) => h(Modal, useDialogProps(), slots),
   drawer: (_, { slots }) => h(Drawer, useDrawerProps(), slots),
 }
-const framed = (frame: string, content: () => VNode | VNode[]) =>
+const defineTestModal = (frame: string, content: () => VNode | VNode[]) =>
   defineModal(async () => ({ default: { setup: () => () => h(frames[frame] ?? 'div', content) } }))
 
 const options = [{ value: 'Mirror' }]
 const fields: [name: string, field: () => VNode, popup: string, key?: string][] = [
-  ['list', () => h(Select, { options }), '.ant-select-dropdown'],
-  ['list of proposals', () => h(AutoComplete, { options, style: 'width: 200px' }), '.ant-select-dropdown'],
+  ['select list', () => h(Select, { options }), '.ant-select-dropdown'],
+  ['autocomplete list', () => h(AutoComplete, { options, style: 'width: 200px' }), '.ant-select-dropdown'],
   ['calendar', () => h(DatePicker), '.ant-picker-dropdown'],
   // In tests, Ant Design Vue treats a click on a date range as a click outside of it, so a key opens the
   // calendar.
-  ['calendar of a period', () => h(RangePicker), '.ant-picker-dropdown', '{ArrowDown}'],
+  ['calendar for a date range', () => h(RangePicker), '.ant-picker-dropdown', '{ArrowDown}'],
   [
     'menu',
     () =>
       h(ActionMenu, {}, { default: () => h(Button, () => 'More'), entries: () => h(MenuItem, () => 'Copy') }),
     '.ant-dropdown',
   ],
-  ['question', () => h(Popconfirm, { title: 'Sure?' }, () => h(Button, () => 'Delete')), '.ant-popover'],
+  ['confirmation', () => h(Popconfirm, { title: 'Sure?' }, () => h(Button, () => 'Delete')), '.ant-popover'],
 ]
 
 afterEach(() => [...getOpenModals()].forEach((modal) => modal.remove()))
 
 test.each(
-  fields.flatMap(([name, ...field]) => Object.keys(frames).map((frame) => [frame, name, field] as const)),
+  fields.flatMap(([name, ...field]) => Object.keys(frames).map((frame) => [name, frame, field] as const)),
 )(
-  'Escape leaves the %s open while it closes its %s, and closes it then',
-  async (frame, _, [field, popup, key]) => {
+  'if a popup of the type "%s" is open in a %s, the first press of Escape closes only the popup',
+  async (_, frame, [field, popup, key]) => {
     render(ConfigProvider)
-    const answered = framed(frame, () => h('div', { 'data-testid': 'field' }, field())).open()
+    const result = defineTestModal(frame, () => h('div', { 'data-testid': 'field' }, field())).open()
     const place = page.getByTestId('field')
     await expect.element(place).toBeVisible()
     await userEvent.click(place.element().querySelector('input, button') ?? place)
@@ -56,16 +56,16 @@ test.each(
     await expect.poll(isOpen).toBe(false)
     expect(getOpenModals()).toMatchObject([{ visible: true }])
     await userEvent.keyboard('{Escape}')
-    expect(await answered).toBeUndefined()
+    expect(await result).toBeUndefined()
   },
 )
 
 test.each(Object.keys(frames))(
-  'Escape leaves the %s open while the focus is still there, and not in the dialog above',
+  "Escape doesn't close a %s that is covered by a dialog, even if the focus is still behind the dialog",
   async (frame) => {
     render(ConfigProvider)
-    const above = framed('dialog', () => h('p', 'Above'))
-    void framed(frame, () => h(Button, { onClick: () => above.open() }, () => 'Open')).open()
+    const above = defineTestModal('dialog', () => h('p', 'Above'))
+    void defineTestModal(frame, () => h(Button, { onClick: () => above.open() }, () => 'Open')).open()
     await page.getByRole('button', { name: 'Open' }).click()
     await expect.element(page.getByText('Above')).toBeVisible()
     await userEvent.keyboard('{Escape}')
@@ -74,7 +74,7 @@ test.each(Object.keys(frames))(
 )
 
 test.each(Object.keys(frames))(
-  'Escape closes the %s also when what had the focus has gone',
+  'if the element that had the focus was removed, Escape still closes the open %s',
   async (frame) => {
     render(ConfigProvider, { global: { stubs: { transition: false } } })
     const rows = ref(['Tax'])
@@ -82,7 +82,7 @@ test.each(Object.keys(frames))(
       if (await confirm({ title: `Delete ${row}?` })) rows.value = []
     }
     const content = () => rows.value.map((row) => h(Button, { onClick: () => remove(row) }, () => row))
-    const closed = framed(frame, content).open()
+    const closed = defineTestModal(frame, content).open()
     const row = page.getByRole('button', { name: 'Tax' })
     const question = page.getByRole('dialog').filter({ hasText: 'Delete Tax?' })
     // Wait until the drawer has slid in, because an earlier click would miss the row.

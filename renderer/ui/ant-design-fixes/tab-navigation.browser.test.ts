@@ -10,7 +10,7 @@ const focusAfter = async (keys: string) => {
   return document.activeElement?.id
 }
 
-test('Tab steps through the fields of a form, round and back, and does nothing elsewhere', async () => {
+test('Tab moves the focus through the fields of a form and from the last field back to the first', async () => {
   document.body.innerHTML = `
     <button id="outside"></button><button id="beside"></button>
     <form><input id="phone"><input disabled><input id="password"><button type="button" id="send">Send</button></form>`
@@ -24,7 +24,7 @@ test('Tab steps through the fields of a form, round and back, and does nothing e
   expect(await focusAfter('{Tab}')).toBe('outside')
 })
 
-test('Tab reaches what stands beside the form of a card', async () => {
+test('Tab also focuses a button outside the form if both are in the same <section>', async () => {
   document.body.innerHTML = `
     <section><div id="tab" role="tab" tabindex="0"></div><form><input id="phone"></form><button id="offline"></button></section>`
   document.getElementById('phone')?.focus()
@@ -32,7 +32,7 @@ test('Tab reaches what stands beside the form of a card', async () => {
   expect(await focusAfter('{Tab}')).toBe('tab')
 })
 
-test('Tab reaches the buttons of a dialog, and stays in an editor that uses it', async () => {
+test('Tab also focuses a button outside the form if both are in the same dialog', async () => {
   document.body.innerHTML = `
     <div role="dialog"><div tabindex="0"><form><input id="name"></form><button id="ok"></button></div></div>
     <form><div id="editor" contenteditable="true"></div><input></form>`
@@ -46,7 +46,7 @@ test('Tab reaches the buttons of a dialog, and stays in an editor that uses it',
   expect(await focusAfter('{Tab}')).toBe('editor')
 })
 
-test('Tab leads to a dialog that came by itself, and only the next one to its button', async () => {
+test('if an alert has opened by itself, the first Tab focuses the alert, and the second Tab its button', async () => {
   document.body.innerHTML = `
     <form><input id="name"><input id="last"></form>
     <div role="dialog" id="alert" tabindex="-1" data-unasked><div class="ant-modal"><button id="ok">OK</button></div></div>`
@@ -57,7 +57,7 @@ test('Tab leads to a dialog that came by itself, and only the next one to its bu
   expect(await focusAfter('{Tab}')).toBe('alert')
 })
 
-test('Tab reaches a value editor, and passes what is only a picture of a field', async () => {
+test('Tab focuses editable text areas, but skips fields that are inert', async () => {
   document.body.innerHTML = `
     <div data-tab-area>
       <input id="name"><div inert><input></div><div id="value" contenteditable="plaintext-only"></div><input id="last">

@@ -22,16 +22,19 @@ test.each([
   [{ robotName: 'Robot', icon: 'avatar-office-supplies-9' }, transparent, '', '#avatar-office-supplies-9'],
   [{ robotName: 'Robot', icon: 'robot', color: '#FA541C' }, orange, '', '#robot'],
   [{}, 'rgba(0, 0, 0, 0.03)', '', '#avatar-comp-1'],
-])('draws %o', (props, background, letter, icon) => {
-  const { container } = render(Avatar, { props })
-  const avatar = container.querySelector('.rpa-avatar')
-  expect(avatar && getComputedStyle(avatar).backgroundColor).toBe(background)
-  expect(avatar && getComputedStyle(avatar).backgroundImage).toBe('none')
-  expect(avatar?.textContent?.trim()).toBe(letter)
-  expect(container.querySelector('use')?.getAttribute('href')).toBe(icon)
-})
+])(
+  'for the properties %j, the avatar has the background %s, the letter "%s" and the icon %s',
+  (props, background, letter, icon) => {
+    const { container } = render(Avatar, { props })
+    const avatar = container.querySelector('.rpa-avatar')
+    expect(avatar && getComputedStyle(avatar).backgroundColor).toBe(background)
+    expect(avatar && getComputedStyle(avatar).backgroundImage).toBe('none')
+    expect(avatar?.textContent?.trim()).toBe(letter)
+    expect(container.querySelector('use')?.getAttribute('href')).toBe(icon)
+  },
+)
 
-test('marks the chosen picture and moves the mark with the choice', async () => {
+test('the user can select an avatar with the mouse or the arrow keys', async () => {
   const value = ref('robot')
   const list = ['robot', 'user', 'globe'].map((icon) => ({ icon }))
   const screen = render(

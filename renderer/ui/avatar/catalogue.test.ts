@@ -11,7 +11,7 @@ const symbols = readdirSync(folder).flatMap((file) =>
   ),
 )
 
-test('has a picture of its own for every avatar', () => {
+test('each of the 1005 avatars in the catalogue has its own SVG drawing', () => {
   const names = [
     ...componentAvatarList.map(({ icon }) => icon),
     ...avatarCategories.flatMap(({ list }) => list),

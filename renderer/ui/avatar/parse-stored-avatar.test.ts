@@ -12,6 +12,6 @@ test.each([
     { icon: '', color: '#FA541C' },
   ],
   [{}, { icon: '', color: '' }],
-])('reads %o', (stored, avatar) => {
+])('parseStoredAvatar converts the stored fields %j to the avatar %j', (stored, avatar) => {
   expect(parseStoredAvatar(stored)).toEqual(avatar)
 })

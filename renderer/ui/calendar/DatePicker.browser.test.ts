@@ -19,15 +19,15 @@ const stored = '2097-01-01 08:00:00'
 const typed = '2098-01-01 08:00:00'
 
 test.each<[name: string, text: string, expected: string, more?: { key?: string; problem?: string }]>([
-  ['a typed moment', typed, typed],
-  ['one in another usual form', '2098/1/1 8:00', typed],
-  ['nothing for half of one', '2098-01-0', '', { problem: 'Enter it like' }],
-  ['nothing for one that is barred', '2099/1/1', '', { problem: '"2099/1/1" can\'t be chosen' }],
-  ['nothing once it is deleted', '', ''],
-  ['the former moment after Escape', typed, stored, { key: '{Escape}' }],
-  ['what Enter has taken', '2098/1/1 8:00', typed, { key: '{Enter}' }],
+  ['a valid date', typed, typed],
+  ['a date in another common format', '2098/1/1 8:00', typed],
+  ['an incomplete date', '2098-01-0', '', { problem: 'Enter it like' }],
+  ['a disabled date', '2099/1/1', '', { problem: '"2099/1/1" can\'t be chosen' }],
+  ['no text', '', ''],
+  ['a date followed by Escape', typed, stored, { key: '{Escape}' }],
+  ['a date followed by Enter', '2098/1/1 8:00', typed, { key: '{Enter}' }],
 ])(
-  'a Confirm without the OK of the calendar saves %s',
+  'if the user types %s ("%s") and clicks a button outside the calendar, the date field contains "%s"',
   async (_, text, expected, { key = '', problem = '' } = {}) => {
     const value = ref(stored)
     const saved: string[] = []
@@ -54,7 +54,7 @@ test.each<[name: string, text: string, expected: string, more?: { key?: string; 
   },
 )
 
-test('a moment that is still being typed counts when the page has to go', async () => {
+test('if the session expires while the user types a date, the date field emits the typed date', async () => {
   const value = ref(stored)
   render(() =>
     h(DatePicker, { value: value.value, 'onUpdate:value': (chosen = '') => (value.value = chosen) }),
@@ -67,26 +67,29 @@ test('a moment that is still being typed counts when the page has to go', async 
 })
 
 test.each<[string, Component, string, unknown]>([
-  ['date is', DatePicker, '2098-01-01', '2098-01-01'],
-  ['period is', RangePicker, '2097-01-01{Tab}2098-01-01', ['2097-01-01', '2098-01-01']],
-])('a %s typed as such while the pointer rests on the calendar', async (_, picker, keys, expected) => {
-  const value = ref<unknown>()
-  render(() => [
-    h('p', 'Elsewhere'),
-    h(picker, { value: value.value, 'onUpdate:value': (chosen: unknown) => (value.value = chosen) }),
-  ])
-  await page.getByRole('textbox').first().click()
-  const day = page.getByTitle(dayjs().format('YYYY-MM-15'))
-  await expect.element(day).toBeInTheDocument()
-  day.element().dispatchEvent(new MouseEvent('mouseenter'))
-  // Ant Design Vue would show the hovered day in the field after two frames, so wait for three.
-  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
-  await userEvent.keyboard(keys)
-  await page.getByText('Elsewhere').click()
-  await expect.poll(() => value.value).toEqual(expected)
-})
+  ['date', DatePicker, '2098-01-01', '2098-01-01'],
+  ['date range', RangePicker, '2097-01-01{Tab}2098-01-01', ['2097-01-01', '2098-01-01']],
+])(
+  "if the mouse pointer rests on a day of the calendar, this day doesn't replace a typed %s",
+  async (_, picker, keys, expected) => {
+    const value = ref<unknown>()
+    render(() => [
+      h('p', 'Elsewhere'),
+      h(picker, { value: value.value, 'onUpdate:value': (chosen: unknown) => (value.value = chosen) }),
+    ])
+    await page.getByRole('textbox').first().click()
+    const day = page.getByTitle(dayjs().format('YYYY-MM-15'))
+    await expect.element(day).toBeInTheDocument()
+    day.element().dispatchEvent(new MouseEvent('mouseenter'))
+    // Ant Design Vue would show the hovered day in the field after two frames, so wait for three.
+    for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
+    await userEvent.keyboard(keys)
+    await page.getByText('Elsewhere').click()
+    await expect.poll(() => value.value).toEqual(expected)
+  },
+)
 
-test('Tab leaves a field with a time for the next one, and what was typed stays', async () => {
+test('Tab moves the focus from a date field to the next field and keeps the typed date and time', async () => {
   const value = ref(stored)
   render(
     defineComponent(
@@ -113,37 +116,40 @@ test('Tab leaves a field with a time for the next one, and what was typed stays'
 const former = '2096-01-01'
 test.each(
   [
-    ['replaced', '2098/1/1', '2098-01-01'],
-    ['replaced by one that is barred', '2099/1/1', ''],
-    ['replaced by half of one', '2098-01-0', ''],
+    ['replaced by a valid date', '2098/1/1', '2098-01-01'],
+    ['replaced by a disabled date', '2099/1/1', ''],
+    ['replaced by an incomplete date', '2098-01-0', ''],
     ['deleted', '{Delete}', ''],
-    ['deleted from an empty field', '{Delete}', '', ''],
+    ['deleted from a field that was empty before', '{Delete}', '', ''],
   ].flatMap(([name, keys, expected, stored = former]) =>
-    ['{Tab}', '{Enter}'].map((key) => [name, key, keys, expected, stored]),
+    ['{Tab}', '{Enter}'].map((key) => [name, key, expected, keys, stored]),
   ),
-)('a typed day that was %s does not come back with %s', async (_, key, keys, expected, stored) => {
-  const value = ref(stored)
-  render(
-    defineComponent(() => () => [
-      h('form', [
-        h(DatePicker, {
-          value: value.value,
-          disabledDate: (day) => day.year() === 2099,
-          'onUpdate:value': (chosen = '') => (value.value = chosen),
-        }),
-        h('input'),
+)(
+  'if a typed date is %s and the user presses %s, the date field contains "%s"',
+  async (_, key, expected, keys, stored) => {
+    const value = ref(stored)
+    render(
+      defineComponent(() => () => [
+        h('form', [
+          h(DatePicker, {
+            value: value.value,
+            disabledDate: (day) => day.year() === 2099,
+            'onUpdate:value': (chosen = '') => (value.value = chosen),
+          }),
+          h('input'),
+        ]),
       ]),
-    ]),
-  )
-  const field = page.getByRole('textbox').first()
-  await field.click()
-  await userEvent.keyboard(`{Control>}a{/Control}2097-01-01{Control>}a{/Control}${keys}${key}`)
-  await expect.poll(() => value.value).toBe(expected)
-  await expect.element(field).toHaveValue(expected)
-})
+    )
+    const field = page.getByRole('textbox').first()
+    await field.click()
+    await userEvent.keyboard(`{Control>}a{/Control}2097-01-01{Control>}a{/Control}${keys}${key}`)
+    await expect.poll(() => value.value).toBe(expected)
+    await expect.element(field).toHaveValue(expected)
+  },
+)
 
 test.each(['{Tab}', '{Enter}'])(
-  'a day of a period shows as the calendar writes it once %s leads on, and counts then',
+  'if the user types a start date and presses %s, the date is shown in the format YYYY-MM-DD',
   async (key) => {
     const value = ref<[string, string] | null>([former, '2096-02-01'])
     render(
@@ -168,7 +174,7 @@ test.each(['{Tab}', '{Enter}'])(
 )
 
 test.each(['{Tab}', '{Enter}'])(
-  'both texts of a period with times stay when each ends with %s',
+  'if the user types a start and an end time, each followed by %s, the date range contains both times',
   async (key) => {
     const value = ref<[string, string] | null>(null)
     render(
@@ -194,7 +200,7 @@ test.each(['{Tab}', '{Enter}'])(
 )
 
 test.each<{ former: [string, string] | null }>([{ former: null }, { former: ['2096-01-01', '2096-02-01'] }])(
-  'both days of a period typed outside any form stay after a click elsewhere, over $former',
+  'if the user types a date range and clicks outside the field, the typed range replaces $former',
   async ({ former }) => {
     const value = ref(former)
     render(
@@ -214,7 +220,7 @@ test.each<{ former: [string, string] | null }>([{ former: null }, { former: ['20
   },
 )
 
-test('a period wants both of its days', async () => {
+test('if the user selects only the start of a date range, a warning is shown', async () => {
   const value = ref<[string, string] | null>(null)
   render(
     defineComponent(() => () => [
@@ -243,27 +249,30 @@ test('a period wants both of its days', async () => {
 })
 
 test.each([
-  ['whose days are both deleted is none', '{Delete}', '{Delete}', []],
+  ['two empty fields', '{Delete}', '{Delete}', []],
   [
-    'that ends before it begins can not be chosen',
+    'an end date before the start date',
     '2098-1-1',
     '2097-1-1',
     ['"2098-01-01 ~ 2097-1-1" can\'t be chosen here.'],
   ],
-])('a period %s', async (_, start, end, warnings) => {
-  const value = ref<[string, string] | null>(['2096-01-01', '2096-02-01'])
-  render(
-    defineComponent(() => () => [
-      h('p', 'Elsewhere'),
-      h(RangePicker, {
-        value: value.value,
-        'onUpdate:value': (chosen: [string, string] | null = null) => (value.value = chosen),
-      }),
-    ]),
-  )
-  await page.getByRole('textbox').first().click()
-  await userEvent.keyboard(`{Control>}a{/Control}${start}{Tab}{Control>}a{/Control}${end}`)
-  await page.getByText('Elsewhere').click()
-  await expect.poll(() => value.value).toBeNull()
-  expect(vi.mocked(message.warning).mock.calls.flat()).toEqual(warnings)
-})
+])(
+  'if the user replaces a date range with %s, the value of the date range becomes null',
+  async (_, start, end, warnings) => {
+    const value = ref<[string, string] | null>(['2096-01-01', '2096-02-01'])
+    render(
+      defineComponent(() => () => [
+        h('p', 'Elsewhere'),
+        h(RangePicker, {
+          value: value.value,
+          'onUpdate:value': (chosen: [string, string] | null = null) => (value.value = chosen),
+        }),
+      ]),
+    )
+    await page.getByRole('textbox').first().click()
+    await userEvent.keyboard(`{Control>}a{/Control}${start}{Tab}{Control>}a{/Control}${end}`)
+    await page.getByText('Elsewhere').click()
+    await expect.poll(() => value.value).toBeNull()
+    expect(vi.mocked(message.warning).mock.calls.flat()).toEqual(warnings)
+  },
+)

@@ -26,7 +26,7 @@ test.each([
     '6-7',
     'tomorrow',
   ].map((text) => [text]),
-])('reads "%s" as %s', (text = '', expected) => {
+])('for the text "%s", parseTypedDate returns %s', (text = '', expected) => {
   for (const format of ['YYYY-MM-DD', 'YYYY/MM/DD HH:mm', 'YYYY-MM-DD HH:mm:ss']) {
     expect(parseTypedDate(text, format)?.format('YYYY-MM-DD HH:mm:ss')).toBe(expected)
   }

@@ -3,7 +3,7 @@ import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import CodeEditor from './CodeEditor.vue'
 
-test('only what the user types is reported, also while the language service is down', async () => {
+test('the code editor emits a change only if the user types, not if the parent component sets a new text', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new Error('down')))
   const edits: string[] = []
   const props = { projectId: 'robot', baseUrl: '', height: '200px', value: 'first' }
@@ -21,7 +21,7 @@ test('only what the user types is reported, also while the language service is d
   await expect.poll(() => edits).toEqual(['#second'])
 }, 90_000)
 
-test('a text that takes the place of a typed one can be undone', async () => {
+test('if the parent component replaces the code that the user typed, Ctrl+Z restores the typed code', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new Error('down')))
   let text = 'first'
   const props = { projectId: 'robot', baseUrl: '', height: '200px', documentId: 'replaced', value: text }
@@ -40,7 +40,7 @@ test('a text that takes the place of a typed one can be undone', async () => {
   await expect.poll(() => text).toBe('#first')
 }, 90_000)
 
-test('what was typed can be undone after another document was shown, also where the text has changed since', async () => {
+test('if the user returns to a document in the code editor, Ctrl+Z still undoes the earlier typing', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new Error('down')))
   const show = async (documentId: string, value: string) => {
     let text = value

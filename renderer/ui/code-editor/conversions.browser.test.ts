@@ -21,26 +21,37 @@ const editsIn = (uri: string, ...ranges: ReturnType<typeof span>[]) => ({
   textDocument: { uri, version: null },
   edits: ranges.map((range) => ({ range, newText: 'sum' })),
 })
-const own = editsIn('open', span(0, 0, 5), span(1, 6, 11))
-const renamed = [new Range(1, 1, 1, 6), new Range(2, 7, 2, 12)]
+const openDocumentEdits = editsIn('open', span(0, 0, 5), span(1, 6, 11))
+const renamedRanges = [new Range(1, 1, 1, 6), new Range(2, 7, 2, 12)]
 
 test.each<[string, WorkspaceEdit, Range[]]>([
-  ['the open text', { documentChanges: [own, { kind: 'delete', uri: 'old' }] }, renamed],
-  ['another text too', { documentChanges: [editsIn('other', span(1, 0, 5)), own] }, renamed],
   [
-    'another text with the name at the same place',
-    { documentChanges: [editsIn('other', span(0, 0, 5), span(1, 0, 5)), own] },
-    renamed,
+    'edits of the open document and a deleted file',
+    { documentChanges: [openDocumentEdits, { kind: 'delete', uri: 'old' }] },
+    renamedRanges,
   ],
-  ['another text only', { documentChanges: [editsIn('other', span(1, 6, 11))] }, []],
-  ['no document', { changes: { open: own.edits } }, []],
-])('a rename that names %s', (_, answer, ranges) => {
-  expect(findRenameEdits(answer, model, { lineNumber: 1, column: 3 })).toEqual(
-    ranges.map((range) => ({ range, text: 'sum' })),
-  )
-})
+  [
+    'edits of two documents',
+    { documentChanges: [editsIn('other', span(1, 0, 5)), openDocumentEdits] },
+    renamedRanges,
+  ],
+  [
+    'edits of two documents with the variable at the same position',
+    { documentChanges: [editsIn('other', span(0, 0, 5), span(1, 0, 5)), openDocumentEdits] },
+    renamedRanges,
+  ],
+  ['only edits of another document', { documentChanges: [editsIn('other', span(1, 6, 11))] }, []],
+  ['no field documentChanges', { changes: { open: openDocumentEdits.edits } }, []],
+])(
+  'findRenameEdits returns only edits of the open document if the language server sends %s',
+  (_, response, ranges) => {
+    expect(findRenameEdits(response, model, { lineNumber: 1, column: 3 })).toEqual(
+      ranges.map((range) => ({ range, text: 'sum' })),
+    )
+  },
+)
 
-test('a suggestion inserts its own edit, or else its label over the typed word', () => {
+test('toMonacoSuggestion uses the text edit of a suggestion, or its label if the suggestion has no edit', () => {
   const word = new Range(1, 1, 1, 3)
   expect(toMonacoSuggestion({ label: 'Order', kind: 7 }, word)).toMatchObject({
     insertText: 'Order',
@@ -54,7 +65,7 @@ test('a suggestion inserts its own edit, or else its label over the typed word',
   })
 })
 
-test('fields that come as null are absent, and stay in the answer that goes back', () => {
+test('null fields in a response of the language server are converted like missing fields', () => {
   // Some language servers send null instead of omitting a field.
   const nulls: object = {
     documentation: null,
@@ -77,7 +88,7 @@ test('fields that come as null are absent, and stay in the answer that goes back
   expect(findRenameEdits(nulls, model, { lineNumber: 1, column: 3 })).toEqual([])
 })
 
-test('a marker takes its message out of markup, and is an error unless it says otherwise', () => {
+test('toMonacoMarker returns the severity Error if the diagnostic of the language server has no severity', () => {
   expect(
     toMonacoMarker({ range: span(1, 0, 5), message: { kind: 'markdown', value: 'wrong' } }),
   ).toMatchObject({

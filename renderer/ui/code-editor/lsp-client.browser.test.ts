@@ -2,13 +2,13 @@ import { createDeferred } from '@/foundation/helpers/promises'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { LspClient } from './lsp-client'
 
-type Answer = object | Promise<object>
+type ServerResponse = object | Promise<object>
 
 /**
  * Creates a client for a fake language server, which numbers its sessions and responds to each check with the
  * result of `check`.
  */
-function clientOn(check: (code: string, sessionId: string) => Answer | undefined) {
+function createClient(check: (code: string, sessionId: string) => ServerResponse | undefined) {
   vi.useFakeTimers()
   const start = Date.now()
   const checks: { code: string; sessionId: string; at: number; signal?: AbortSignal | null }[] = []
@@ -22,15 +22,15 @@ function clientOn(check: (code: string, sessionId: string) => Answer | undefined
     }
     const { code } = JSON.parse(String(body))
     checks.push({ code, sessionId, at: Date.now() - start, signal })
-    const answer = await check(code, sessionId)
-    return { ok: Boolean(answer), json: async () => answer }
+    const response = await check(code, sessionId)
+    return { ok: Boolean(response), json: async () => response }
   })
-  const told: unknown[] = []
-  const tell = (news: unknown) => told.push(news)
+  const reported: unknown[] = []
+  const report = (notification: unknown) => reported.push(notification)
   const client = new LspClient(
     '',
     { locale: 'en', projectId: 'robot' },
-    { onDiagnostics: tell, onError: tell },
+    { onDiagnostics: report, onError: report },
   )
   onTestFinished(() => {
     client.dispose()
@@ -40,12 +40,14 @@ function clientOn(check: (code: string, sessionId: string) => Answer | undefined
     client.updateCode(code)
     await vi.advanceTimersByTimeAsync(pause)
   }
-  return { client, sessions, checks, told, type }
+  return { client, sessions, checks, reported, type }
 }
 
-test('fast typing is checked once, and the question about an older text is withdrawn', async () => {
+test('the code is sent to the language server only after the user has paused typing for 500 ms', async () => {
   const late = createDeferred<object>()
-  const { checks, told, type } = clientOn((code) => (code === 'abc' ? late.promise : { diagnostics: [code] }))
+  const { checks, reported, type } = createClient((code) =>
+    code === 'abc' ? late.promise : { diagnostics: [code] },
+  )
   await type('a', 100)
   await type('ab', 100)
   await type('abc', 500)
@@ -56,35 +58,35 @@ test('fast typing is checked once, and the question about an older text is withd
     { code: 'abc', sessionId: 's1', at: 700, signal: { aborted: true } },
     { code: 'abcd', sessionId: 's1', at: 1200 },
   ])
-  expect(told).toEqual([['abcd']])
+  expect(reported).toEqual([['abcd']])
 })
 
-test('a session that fails is replaced', async () => {
-  const { told, type } = clientOn((_, sessionId) =>
+test('if a session of the language server fails, LspClient checks the code in a new session', async () => {
+  const { reported, type } = createClient((_, sessionId) =>
     sessionId === 's1' ? undefined : { diagnostics: [sessionId] },
   )
   await type('a', 600)
-  expect(told).toEqual([['s2']])
+  expect(reported).toEqual([['s2']])
 })
 
-test('a service that is down is tried five times, and no more once the editor is gone', async () => {
-  const { client, checks, told, type } = clientOn(() => undefined)
+test('if every request to the language server fails, LspClient reports an error after five attempts', async () => {
+  const { client, checks, reported, type } = createClient(() => undefined)
   await type('a', 3600)
   expect(checks.map(({ at }) => at)).toEqual([500, 600, 800, 1200, 2000])
-  expect(told).toEqual(['Could not connect to service'])
+  expect(reported).toEqual(['Could not connect to service'])
 
   await type('ab', 500)
   client.dispose()
   await vi.runAllTimersAsync()
-  expect([checks.length, told.length]).toEqual([6, 1])
+  expect([checks.length, reported.length]).toEqual([6, 1])
 })
 
-test('other settings end the session, and the text is checked again in a new one', async () => {
-  const { client, sessions, told, type } = clientOn((_, sessionId) => ({ diagnostics: [sessionId] }))
+test('if the settings change, LspClient ends its session and checks the code again in a new session', async () => {
+  const { client, sessions, reported, type } = createClient((_, sessionId) => ({ diagnostics: [sessionId] }))
   await type('a', 500)
   client.updateSettings({ strictMode: true, configOverrides: { x: 1 }, locale: 'zh', projectId: 'robot' })
   await vi.advanceTimersByTimeAsync(500)
-  expect(told).toEqual([['s1'], ['s3']])
+  expect(reported).toEqual([['s1'], ['s3']])
   const request = { code: 'a', project_id: 'robot' }
   expect(sessions).toEqual([
     { ...request, locale: 'en', config_overrides: {} },

@@ -19,7 +19,7 @@ const Page = defineComponent(() => () => [
   h('p', { class: 'text-text bg-bg-elevated' }, dayjs('2026-03-01').format('MMMM')),
 ])
 
-test('gives the page its language and its theme, and follows their change', async () => {
+test('if the language or colour theme changes, ConfigProvider updates the texts and colours of the page', async () => {
   const screen = render(ConfigProvider, { slots: { default: () => h(Page, { key: dayjs.locale() }) } })
   await expect.element(screen.getByText('March')).toBeVisible()
   await expect.element(screen.getByText('No data')).toBeVisible()
@@ -34,7 +34,7 @@ test('gives the page its language and its theme, and follows their change', asyn
   expect([style.color, style.backgroundColor]).toEqual(['rgb(255, 255, 255)', 'rgb(29, 29, 29)'])
 })
 
-test('equal toasts are shown once, for the whole time of the last one', async () => {
+test('if an error message is repeated, the visible toast stays longer, and no second toast appears', async () => {
   render(ConfigProvider)
   void message.error('No network', 1)
   await expect.element(page.getByText('No network')).toBeVisible()
@@ -46,7 +46,7 @@ test('equal toasts are shown once, for the whole time of the last one', async ()
   expect(page.getByText('No network').elements()).toHaveLength(2)
 })
 
-test('a toast that comes while the last one leaves stays', async () => {
+test('if an error toast appears while the previous toast is fading out, the error toast stays visible', async () => {
   render(ConfigProvider, { global: { stubs: { 'transition-group': false } } })
   const closeFirst = message.info('Started', 0)
   await expect.element(page.getByText('Started')).toBeVisible()

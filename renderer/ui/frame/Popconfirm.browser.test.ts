@@ -12,18 +12,18 @@ import { enableTabNavigation } from '../ant-design-fixes/tab-navigation'
 
 enableTabNavigation()
 
-test('a small question is answered or left by the keyboard, which its button has again then', async () => {
+test('if the user closes a confirmation popup by keyboard, the button that opened the popup gets the focus', async () => {
   render(ConfigProvider)
   const onConfirm = vi.fn()
-  const question = () => h(Popconfirm, { title: 'Sure?', onConfirm }, () => h(Button, () => 'Delete'))
+  const renderPopconfirm = () => h(Popconfirm, { title: 'Sure?', onConfirm }, () => h(Button, () => 'Delete'))
   void defineModal(async () => ({
-    default: { setup: () => () => h(Modal, useDialogProps(), question) },
+    default: { setup: () => () => h(Modal, useDialogProps(), renderPopconfirm) },
   })).open()
   const opener = page.getByRole('button', { name: 'Delete' })
   const popup = page.getByRole('tooltip')
   await opener.click()
 
-  for (const [keys, answers] of [
+  for (const [keys, confirmations] of [
     ['{Tab}{Escape}', 0],
     ['{Tab}{Enter}', 0],
     ['{Tab}{Tab}{Enter}', 1],
@@ -32,7 +32,7 @@ test('a small question is answered or left by the keyboard, which its button has
     await userEvent.keyboard(keys)
     await expect.element(popup).not.toBeInTheDocument()
     await expect.element(opener).toHaveFocus()
-    expect(onConfirm).toHaveBeenCalledTimes(answers)
+    expect(onConfirm).toHaveBeenCalledTimes(confirmations)
     await userEvent.keyboard('{Enter}')
   }
   expect(getOpenModals()).toMatchObject([{ visible: true }])

@@ -33,7 +33,7 @@ function show(props: InstanceType<typeof PureHeader>['$props'] = {}) {
   return { icons, press }
 }
 
-test('works the window, and shows whether it is maximised', async () => {
+test('the buttons in the title bar minimise, maximise and close the window', async () => {
   const { icons, press } = show()
   expect(icons()).toEqual(['#remove', '#maxwin', '#close'])
   press('maxwin')
@@ -46,7 +46,7 @@ test('works the window, and shows whether it is maximised', async () => {
   expect(windowManager.closeWindow).toHaveBeenCalledExactlyOnceWith()
 })
 
-test('shows only the buttons that the window has, and leaves closing to the page that asks for it', () => {
+test('if the title bar has the property closeFn, its close button calls closeFn and the window stays open', () => {
   const closeFn = vi.fn()
   const { icons, press } = show({ maximize: false, closeFn })
   expect(icons()).toEqual(['#remove', '#close'])

@@ -9,8 +9,8 @@ import ConfigProvider from './ConfigProvider.vue'
 import { useDrawerProps, useModalRequest } from './modal-props'
 import SendingDialog from './SendingDialog.vue'
 
-let answer = createDeferred<string | false>()
-const send = vi.fn(() => answer.promise)
+let response = createDeferred<string | false>()
+const send = vi.fn(() => response.promise)
 
 const NameField: FunctionalComponent<{ submit: () => void }> = ({ submit }) =>
   h('input', { 'aria-label': 'Name', onKeydown: ({ key }: KeyboardEvent) => key === 'Enter' && submit() })
@@ -29,7 +29,7 @@ const drawer = defineModal<void, string>(async () => ({
 }))
 
 /** A drawer that opens a dialog while it is sending, and waits for the dialog's result. */
-const asking = defineModal<void, string>(async () => ({
+const drawerWithDialog = defineModal<void, string>(async () => ({
   default: {
     setup() {
       const binding = useDrawerProps()
@@ -42,23 +42,23 @@ const asking = defineModal<void, string>(async () => ({
 
 afterEach(() => [...getOpenModals()].forEach((modal) => modal.remove()))
 
-test('stays until what it has sent is answered, so that its opener learns of it', async () => {
+test('if the user clicks Close while a dialog is sending a request, the dialog ignores the click', async () => {
   const screen = render(ConfigProvider)
-  answer = createDeferred()
+  response = createDeferred()
   const opened = dialog.open()
 
   await screen.getByRole('button', { name: 'OK' }).click()
   screen.getByRole('button', { name: 'Close' }).element().dispatchEvent(new MouseEvent('click'))
-  answer.resolve('saved')
+  response.resolve('saved')
   expect(await opened).toBe('saved')
   expect(send).toHaveBeenCalledOnce()
 })
 
 test.each(Object.entries({ dialog, drawer }))(
-  'the fields of a %s rest while they are sent, and can be corrected after a failure',
+  'the text field in a %s is locked during a request, and can be edited again if the request fails',
   async (_kind, modal) => {
     const screen = render(ConfigProvider)
-    answer = createDeferred()
+    response = createDeferred()
     void modal.open()
     const field = screen.getByRole('textbox', { name: 'Name' })
     await field.fill('Order')
@@ -71,16 +71,16 @@ test.each(Object.entries({ dialog, drawer }))(
     // The dialog must keep the focus. Otherwise, keys would reach the page below.
     expect(document.activeElement).not.toBe(document.body)
 
-    answer.resolve(false)
+    response.resolve(false)
     await expect.element(field).toHaveFocus()
     await userEvent.keyboard('s')
     await expect.element(field).toHaveValue('Orders')
   },
 )
 
-test('a field whose dialog has closed has the focus again', async () => {
+test('if a dialog that was opened from a text field closes, the text field gets the focus back', async () => {
   const screen = render(ConfigProvider, { global: { stubs: { transition: false } } })
-  void asking.open()
+  void drawerWithDialog.open()
   const field = screen.getByRole('textbox', { name: 'Name' })
   // Wait until the drawer has slid in, because an earlier click would miss the field.
   await expect.element(field).toBeInViewport()

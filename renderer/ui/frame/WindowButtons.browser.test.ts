@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import WindowButtons from './WindowButtons.vue'
 
-test('does nothing in an ordinary browser', () => {
+test('if the page runs in a web browser instead of Electron, clicks on the window buttons do nothing', () => {
   const operations = (['minimizeWindow', 'maximizeWindow', 'closeWindow'] as const).map((name) =>
     vi.spyOn(windowManager, name),
   )

@@ -10,7 +10,7 @@ import { globalLoading } from './loading'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-function show() {
+function showOverlay() {
   const { container } = render(Loading)
   const mask = container.querySelector<HTMLElement>('.rpa-loading-mask')
   return async () => {
@@ -23,54 +23,54 @@ function show() {
   }
 }
 
-test('stays between two operations and goes 500 ms after the last', async () => {
-  const text = show()
-  expect(await text()).toBeUndefined()
+test('500 ms after the last operation has ended, the loading overlay is hidden', async () => {
+  const getOverlayText = showOverlay()
+  expect(await getOverlayText()).toBeUndefined()
   globalLoading.open()
-  expect(await text()).toBe('Loading...')
+  expect(await getOverlayText()).toBe('Loading...')
   globalLoading.close()
   vi.advanceTimersByTime(499)
   globalLoading.open({ msg: 'Saving' })
   vi.advanceTimersByTime(10_000)
-  expect(await text()).toBe('Saving...')
+  expect(await getOverlayText()).toBe('Saving...')
   globalLoading.close()
   vi.advanceTimersByTime(500)
-  expect(await text()).toBeUndefined()
+  expect(await getOverlayText()).toBeUndefined()
 })
 
-test('goes by itself when nobody closes it', async () => {
-  const text = show()
+test('if no code closes the loading overlay, the overlay disappears after its timeout', async () => {
+  const getOverlayText = showOverlay()
   for (const [options, seconds] of [
     [{}, 200],
     [{ timeout: 5 }, 5],
   ] as const) {
     globalLoading.open(options)
     vi.advanceTimersByTime(seconds * 1000 - 1)
-    expect(await text()).toBe('Loading...')
+    expect(await getOverlayText()).toBe('Loading...')
     vi.advanceTimersByTime(1)
-    expect(await text()).toBeUndefined()
+    expect(await getOverlayText()).toBeUndefined()
   }
   globalLoading.open({ timeout: 0 })
   vi.advanceTimersByTime(1_000_000)
-  expect(await text()).toBe('Loading...')
+  expect(await getOverlayText()).toBe('Loading...')
   globalLoading.close(true)
-  expect(await text()).toBeUndefined()
+  expect(await getOverlayText()).toBeUndefined()
 })
 
-test('lets the user quit, and says so once the overlay has gone', async () => {
-  const text = show()
+test('if the user clicks Quit in the loading overlay, the overlay disappears and exitCallback is called', async () => {
+  const getOverlayText = showOverlay()
   const exitCallback = vi.fn()
   globalLoading.open({ exit: true, exitCallback })
-  expect(await text()).toContain('Quit')
+  expect(await getOverlayText()).toContain('Quit')
   document.querySelector<HTMLElement>('.rpa-loading-mask button')?.click()
   expect(exitCallback).not.toHaveBeenCalled()
-  expect(await text()).toBeUndefined()
+  expect(await getOverlayText()).toBeUndefined()
   expect(exitCallback).toHaveBeenCalledOnce()
 })
 
-test('keeps the keys from the button under it, and lies under the toasts', async () => {
+test("while the loading overlay is visible, Enter and Space don't press the button below the overlay", async () => {
   vi.useRealTimers()
-  show()
+  showOverlay()
   const onClick = vi.fn(() => globalLoading.open())
   render({ render: () => h('button', { onClick }, 'Publish') })
   await page.getByText('Publish').click()
@@ -85,9 +85,9 @@ test('keeps the keys from the button under it, and lies under the toasts', async
   expect(onClick).toHaveBeenCalledTimes(2)
 })
 
-test('a question of quitting is answered over the overlay, also by key', async () => {
+test('while the loading overlay is visible, the user can still cancel the dialog that asks whether to quit', async () => {
   vi.useRealTimers()
-  show()
+  showOverlay()
   globalLoading.open()
   for (const answer of [
     () => page.getByRole('button', { name: 'Cancel' }).click(),

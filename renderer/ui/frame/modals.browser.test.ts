@@ -48,7 +48,7 @@ const page = { slots: { default: () => h('button', 'Page') }, global: { stubs: {
 
 afterEach(() => [...getOpenModals()].forEach((modal) => modal.remove()))
 
-test('draws modals above one another, answers when one is closed, and removes it once it has gone', async () => {
+test('if a dialog opens above a drawer, both return their results when the user closes them', async () => {
   const screen = render(ConfigProvider, page)
   const opener = screen.getByRole('button', { name: 'Page' })
   opener.element().focus()
@@ -81,7 +81,7 @@ test('draws modals above one another, answers when one is closed, and removes it
   await expect.element(opener).toHaveFocus()
 })
 
-test('a question stands above the one before it, and has the keyboard', async () => {
+test('if a second confirmation dialog opens above the first, the OK button of the second has the focus', async () => {
   const screen = render(ConfigProvider, page)
   const first = confirm({ title: 'Delete?', okText: 'Delete' })
   await expect.element(screen.getByRole('button', { name: 'Delete' })).toHaveFocus()
@@ -100,7 +100,7 @@ test('a question stands above the one before it, and has the keyboard', async ()
   await expect.element(screen.getByText('Done')).not.toBeInTheDocument()
 })
 
-test('closes a modal from outside and opens it anew', async () => {
+test('a dialog that was closed by a call of close() can be opened again with a different text', async () => {
   const screen = render(ConfigProvider, page)
   const first = testDialog.open({ question: 'First?' })
   await expect.element(screen.getByText('First?')).toBeVisible()
@@ -113,7 +113,7 @@ test('closes a modal from outside and opens it anew', async () => {
   testDialog.close()
 })
 
-test('gives the focus back after a dialog that took it for a field at once', async () => {
+test('when a dialog closes, the button that had the focus before the dialog opened gets the focus back', async () => {
   const screen = render(ConfigProvider, page)
   const opener = screen.getByRole('button', { name: 'Page' })
   opener.element().focus()
@@ -124,7 +124,7 @@ test('gives the focus back after a dialog that took it for a field at once', asy
   await expect.element(opener).toHaveFocus()
 })
 
-test('gives each of two different requests a modal, and the answer of that one', async () => {
+test('if the same drawer is opened for two robots, each call of open() returns its own result', async () => {
   const screen = render(ConfigProvider, page)
   const invoices = testDrawer.open({ robot: 'Invoices' })
   const orders = testDrawer.open({ robot: 'Orders' })
@@ -138,7 +138,7 @@ test('gives each of two different requests a modal, and the answer of that one',
   expect(await invoices).toBeUndefined()
 })
 
-test('leaves nothing of a modal that is closed in the tick in which it was opened', async () => {
+test('if a dialog is closed in the same tick in which it was opened, no open dialog remains', async () => {
   render(ConfigProvider, page)
   const answer = testDialog.open({ question: 'Never?' })
   testDialog.close()
@@ -146,7 +146,7 @@ test('leaves nothing of a modal that is closed in the tick in which it was opene
   await expect.poll(getOpenModals).toEqual([])
 })
 
-test('offers to refresh the page when the script of a modal is gone', async () => {
+test("if the script of a dialog can't be loaded, the user is asked whether to reload the page", async () => {
   vi.spyOn(console, 'error').mockReturnValueOnce()
   const screen = render(ConfigProvider, page)
   expect(await defineModal(() => Promise.reject(new TypeError('Failed to fetch'))).open()).toBeUndefined()

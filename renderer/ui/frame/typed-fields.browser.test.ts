@@ -17,7 +17,7 @@ import { Form } from './form'
 import SendingDialog from './SendingDialog.vue'
 
 let owner = 'ann'
-let answer = createDeferred<boolean>()
+let response = createDeferred<boolean>()
 const note = () => page.getByRole('textbox', { name: 'Note' })
 const place = () => page.getByRole('textbox', { name: 'Place' })
 
@@ -33,7 +33,7 @@ const NoteDialog = defineComponent({
   setup(props) {
     const team = computed(() => ({ name: props.team }))
     const place = props.isBare ? {} : { place: 'Bonn' }
-    const texts: NoteQuestion['stored'] = { note: 'From the service', ...place, ...props.stored }
+    const texts: NoteDialogProps['stored'] = { note: 'From the service', ...place, ...props.stored }
     const fields = reactive({ ...texts, file: null as File | null, secret: '', team })
     const record = props.isNew ? { new: props.team } : props.team
     const input = (name: 'note' | 'place', label: string) =>
@@ -44,7 +44,7 @@ const NoteDialog = defineComponent({
       })
     const attach = () => (fields.file = new File(['text'], 'a.txt'))
     return () =>
-      h(SendingDialog, { title: `Note to ${props.team}`, record, send: () => answer.promise }, () =>
+      h(SendingDialog, { title: `Note to ${props.team}`, record, send: () => response.promise }, () =>
         h(Form, { model: fields }, () => [
           h(FormItem, { name: 'note' }, () => input('note', 'Note')),
           h(FormItem, { name: 'place' }, () => input('place', 'Place')),
@@ -54,7 +54,7 @@ const NoteDialog = defineComponent({
       )
   },
 })
-interface NoteQuestion {
+interface NoteDialogProps {
   team: string
   isNew?: boolean
   /** Whether the field `place` is missing in the stored note. */
@@ -62,25 +62,25 @@ interface NoteQuestion {
   stored?: { note?: string; place?: string }
   hasSecret?: boolean
 }
-const noteDialog = defineModal<NoteQuestion>(async () => ({ default: NoteDialog }))
+const noteDialog = defineModal<NoteDialogProps>(async () => ({ default: NoteDialog }))
 
-async function reopen(question: NoteQuestion): Promise<void> {
+async function reopen(props: NoteDialogProps): Promise<void> {
   for (const modal of [...getOpenModals()]) modal.remove()
   await expect.element(note()).not.toBeInTheDocument()
-  void noteDialog.open(question)
+  void noteDialog.open(props)
   await expect.element(note()).toBeVisible()
 }
 
 beforeEach(() => {
   sessionStorage.clear()
   owner = 'ann'
-  answer = createDeferred()
+  response = createDeferred()
   setUnsavedWorkOwner({ id: () => owner, find: async () => undefined })
   render(ConfigProvider)
 })
 afterEach(() => [...getOpenModals()].forEach((modal) => modal.remove()))
 
-test('what is typed into any dialog that sends comes back to its own question and account, once', async () => {
+test('if the session expires, text typed into a dialog is restored only for the same user and record', async () => {
   await reopen({ team: 'Sales' })
   await note().click()
   expect(hasUnsavedWork()).toBe(false)
@@ -104,7 +104,7 @@ test('what is typed into any dialog that sends comes back to its own question an
   await expect.element(note()).toHaveValue('From the service')
 })
 
-test('what was changed elsewhere meanwhile stays, and the user learns of it', async () => {
+test('if a record was changed elsewhere, its dialog shows the new value instead of restoring unsaved text', async () => {
   await reopen({ team: 'Sales' })
   await note().fill('Typed')
   await place().fill('Köln')
@@ -117,7 +117,7 @@ test('what was changed elsewhere meanwhile stays, and the user learns of it', as
   await expect.element(page.getByText('"Note to Sales" was changed elsewhere')).toBeVisible()
 })
 
-test('what is typed into a field that the record lacked comes back too', async () => {
+test('after the session has expired, unsaved text is restored even in a field without a saved value', async () => {
   await reopen({ team: 'Sales', isBare: true })
   await place().fill('Typed')
   storeAndReportPageWork()
@@ -125,7 +125,7 @@ test('what is typed into a field that the record lacked comes back too', async (
   await expect.element(place()).toHaveValue('Typed')
 })
 
-test('what a dialog proposes for something new gives way to what was typed over an earlier proposal', async () => {
+test('after the session has expired, unsaved text for a new record replaces the default text of the dialog', async () => {
   await reopen({ team: 'Sales', isNew: true, stored: { note: 'Note 1' } })
   await note().fill('Typed')
   storeAndReportPageWork()
@@ -133,7 +133,7 @@ test('what a dialog proposes for something new gives way to what was typed over 
   await expect.element(note()).toHaveValue('Typed')
 })
 
-test('one answer is enough for all that a quit would lose', async () => {
+test('if two dialogs contain unsaved text, the user has to confirm only once before quitting the client', async () => {
   await reopen({ team: 'Sales' })
   await note().fill('Typed')
   void noteDialog.open({ team: 'Support' })
@@ -143,7 +143,7 @@ test('one answer is enough for all that a quit would lose', async () => {
   expect(await isFree).toBe(true)
 })
 
-test('another page in this window keeps it too, unless the user stays; what was sent is not unsaved', async () => {
+test('if the user leaves the page and opens the dialog again, the dialog contains the unsaved text', async () => {
   const stop = registerUnsavedWork({ isDirty: () => true, saveOrAsk: () => false })
   await reopen({ team: 'Sales' })
   await note().fill('Typed')
@@ -156,12 +156,12 @@ test('another page in this window keeps it too, unless the user stays; what was 
   await page.getByRole('button', { name: 'OK' }).click()
   // While the note is being sent, another screen may open, but the note still counts as unsaved.
   expect([await saveUnsavedWorkOrAsk('screen'), hasUnsavedWork()]).toEqual([true, true])
-  answer.resolve(true)
+  response.resolve(true)
   await expect.poll(hasUnsavedWork).toBe(false)
   expect(storeAndReportPageWork()).toBe('')
 })
 
-test('nothing beside a password is written down, and the user is told', async () => {
+test('if a dialog has a password field, no text from this dialog is written to the session storage', async () => {
   await reopen({ team: 'Sales', hasSecret: true })
   await note().fill('My password is rose')
   expect(storeAndReportPageWork()).toContain('may be missing')

@@ -4,26 +4,26 @@ import { h } from 'vue'
 import IconButton from './IconButton.vue'
 import RIcon from './RIcon.vue'
 
-const shown = (container: Element) => container.querySelector('use')?.getAttribute('href')
+const getShownIcon = (container: Element) => container.querySelector('use')?.getAttribute('href')
 
-test('falls back to the default for a name that no icon has, and finds its way back', async () => {
+test('if no icon has the given name, RIcon shows the default icon', async () => {
   const props: InstanceType<typeof RIcon>['$props'] = { name: 'no-such-icon' }
   const { container, rerender } = render(RIcon, { props })
-  await vi.waitFor(() => expect(shown(container)).toBe('#atom-default'))
+  await vi.waitFor(() => expect(getShownIcon(container)).toBe('#atom-default'))
   await rerender({ name: 'close' })
-  expect(shown(container)).toBe('#close')
+  expect(getShownIcon(container)).toBe('#close')
   await rerender({ name: 'neither', defaultName: 'robot' })
-  await vi.waitFor(() => expect(shown(container)).toBe('#robot'))
+  await vi.waitFor(() => expect(getShownIcon(container)).toBe('#robot'))
 })
 
 test.each(['avatar-medical-87', 'avatar-comp-18', 'dark-market-illustration-2', 'joined'])(
-  'brings %s when it is shown first',
+  'RIcon loads the image %s only when the image is shown for the first time',
   async (name) => {
     expect(document.getElementById(name)).toBeNull()
     const { container } = render(RIcon, { props: { name } })
     await vi.waitFor(() => expect(document.getElementById(name)).not.toBeNull())
     await new Promise((resolve) => setTimeout(resolve, 150))
-    expect(shown(container)).toBe(`#${name}`)
+    expect(getShownIcon(container)).toBe(`#${name}`)
   },
 )
 
@@ -31,12 +31,12 @@ test.each([
   [{}, 14, 14],
   [{ size: '24' }, 24, 24],
   [{ size: '24px', width: '32px' }, 32, 24],
-])('sizes an icon with %o', (size, width, height) => {
+])('for the size properties %j, RIcon is %i px wide and %i px high', (size, width, height) => {
   const { container } = render(RIcon, { props: { name: 'close', ...size } })
   expect(container.querySelector('svg')?.getBoundingClientRect()).toMatchObject({ width, height })
 })
 
-test('takes no clicks while disabled or loading, by mouse or keyboard', async () => {
+test('if an icon button is disabled or loading, clicks and the Enter key have no effect', async () => {
   const onClick = vi.fn()
   const props: InstanceType<typeof IconButton>['$props'] = { name: 'close', title: 'Close it', onClick }
   const screen = render(IconButton, { props })
@@ -51,7 +51,7 @@ test('takes no clicks while disabled or loading, by mouse or keyboard', async ()
   await expect.element(screen.getByRole('tooltip')).toBeVisible()
 
   await screen.rerender({ loading: true })
-  expect(shown(screen.container)).toBe('#loading')
+  expect(getShownIcon(screen.container)).toBe('#loading')
   press()
   await screen.rerender({ loading: false, disabled: true })
   press()
@@ -64,7 +64,7 @@ test('takes no clicks while disabled or loading, by mouse or keyboard', async ()
   expect(button.element().className).not.toContain('tooltip-open')
 })
 
-test('a tip that was taken away under the pointer does not come back when that has left', async () => {
+test("if the mouse pointer has left an icon button, changing its title property doesn't open the tooltip", async () => {
   const screen = render(IconButton, { props: { name: 'close', title: 'Close it' } })
   const button = screen.getByRole('button')
   await button.hover()
@@ -75,7 +75,7 @@ test('a tip that was taken away under the pointer does not come back when that h
   expect(button.element().className).not.toContain('tooltip-open')
 })
 
-test('the tip of a button takes no click from the button above', async () => {
+test("the tooltip of an icon button doesn't block clicks on a button behind the tooltip", async () => {
   const onClick = vi.fn()
   const screen = render(() =>
     h('div', { style: 'display: grid; justify-items: start; gap: 8px; padding-top: 60px' }, [

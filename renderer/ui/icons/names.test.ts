@@ -5,11 +5,11 @@ import { expect, test } from 'vitest'
 const renderer = join(import.meta.dirname, '../..')
 const read = (file: string) => readFileSync(join(renderer, file), 'utf8')
 
-test('has every icon that a page names, since an unknown one quietly shows the default', () => {
+test('every icon name in a Vue template belongs to an existing icon', () => {
   const icons = Array.from(read('ui/icons/icons.svg').matchAll(/<symbol id="([^"]+)"/g), ([, id]) => id)
   const illustrations = readdirSync(join(renderer, 'ui/icons/illustrations')).map((file) => file.slice(0, -4))
   const known = new Set([...icons, ...illustrations])
-  const named = readdirSync(renderer, { recursive: true, encoding: 'utf8' })
+  const usedIcons = readdirSync(renderer, { recursive: true, encoding: 'utf8' })
     .filter((file) => file.endsWith('.vue'))
     .flatMap((file) =>
       Array.from(read(file).matchAll(/<(?:RIcon|IconButton)\s[^>]*?(?<=\s)name="([\w-]+)"/g), ([, name]) => ({
@@ -17,6 +17,6 @@ test('has every icon that a page names, since an unknown one quietly shows the d
         file,
       })),
     )
-  expect(named).not.toEqual([])
-  expect(named.filter(({ name }) => !known.has(name))).toEqual([])
+  expect(usedIcons).not.toEqual([])
+  expect(usedIcons.filter(({ name }) => !known.has(name))).toEqual([])
 })

@@ -20,18 +20,18 @@ test.each([
     '<p>http://localhost:4711/api/robot/market-resource/delete-app?appId=1</p>',
   ],
   ['main.py\nnext', '<p>main.py<br>\nnext</p>'],
-])('%s is shown without harm', (text, html) => {
+])('renderMarkdown returns HTML without images, scripts or unsafe links for the text %j', (text, html) => {
   expect(htmlOf(renderMarkdown(text)).trim()).toBe(html)
 })
 
-test('a text that grows letter by letter looks at each moment as it does when read whole', () => {
+test('if text is added letter by letter, renderMarkdown returns the same HTML as for the whole text', () => {
   const text =
     '# T\n\none\n\n1. a\n\n2. b\n\n   more\n\n```py\nx\n\n\ny\n```\r\n\r\na|b\n-|-\n1|2\n\nhead\n===\n\nend'
-  let grown = renderMarkdown('')
+  let result = renderMarkdown('')
   for (let length = 1; length <= text.length; length++) {
-    grown = renderMarkdown(text.slice(0, length), grown)
-    expect(htmlOf(grown)).toBe(htmlOf(renderMarkdown(text.slice(0, length))))
+    result = renderMarkdown(text.slice(0, length), result)
+    expect(htmlOf(result)).toBe(htmlOf(renderMarkdown(text.slice(0, length))))
   }
-  expect(grown.open).toBe('<h1>head</h1>\n<p>end</p>\n')
-  expect(htmlOf(renderMarkdown('another', grown))).toBe('<p>another</p>\n')
+  expect(result.open).toBe('<h1>head</h1>\n<p>end</p>\n')
+  expect(htmlOf(renderMarkdown('another', result))).toBe('<p>another</p>\n')
 })

@@ -38,7 +38,7 @@ const moveToStart = () =>
     })
     .toBe(0)
 
-test('follows its value without reporting it back, and keeps the cursor when it has that value already', async () => {
+test('if the parent component sets a new text, the rich text editor shows this text and emits no change', async () => {
   const { html, onUpdate, content } = await show('<p>One</p>')
   await content.click()
   await userEvent.keyboard('{End} two')
@@ -56,7 +56,7 @@ test('follows its value without reporting it back, and keeps the cursor when it 
   await expect.poll(() => html.value).toBe('<p class="ant-typography">Anything Other</p>')
 })
 
-test('formats with the toolbar and shows where the cursor is', async () => {
+test('the toolbar of the rich text editor changes the format of the selected text', async () => {
   const { html, content, button, screen } = await show('<h4>Deep</h4>')
   await content.click()
   await button('Body').click()
@@ -79,9 +79,9 @@ function imageInput(screen: Awaited<ReturnType<typeof show>>['screen']) {
   return input
 }
 const image = new File(['png'], 'image.png', { type: 'image/png' })
-const plain = (html: string) => html.replaceAll(/ class="[^"]*"/g, '')
+const removeClasses = (html: string) => html.replaceAll(/ class="[^"]*"/g, '')
 
-test('inserts nothing when the image could not be stored', async () => {
+test('if the upload of an image fails, the text in the rich text editor stays unchanged', async () => {
   const uploadFile = vi.fn(async () => Promise.reject(new Error('No room left')))
   const { html, screen } = await show('<p>Text</p>', uploadFile)
   await userEvent.upload(imageInput(screen), image)
@@ -90,24 +90,27 @@ test('inserts nothing when the image could not be stored', async () => {
 })
 
 test.each([
-  ['an empty text', '', '', '{End}'],
+  ['an empty editor', '', '', '{End}'],
   ['a text', '<p>Text</p>', '<p>Text</p>', '{End}'],
   ['a selected text', '<p>Text</p>', '<p>Text</p>', '{Control>}a{/Control}'],
-])('the user writes on behind an image in %s, and nothing replaces it', async (_, value, before, keys) => {
-  const { html, content, screen } = await show(value)
-  await content.click()
-  await userEvent.keyboard(keys)
-  const img = '<img src="http://localhost/image.png">'
-  await userEvent.upload(imageInput(screen), image)
-  await expect.poll(() => html.value).toContain(img)
-  await userEvent.keyboard('one')
-  await userEvent.upload(imageInput(screen), image)
-  await expect.poll(() => html.value.split(img)).toHaveLength(3)
-  await userEvent.keyboard('two')
-  await expect.poll(() => plain(html.value)).toBe(`${before}${img}<p>one</p>${img}<p>two</p>`)
-})
+])(
+  'if the user inserts an image into %s and continues typing, the new text appears below the image',
+  async (_, value, before, keys) => {
+    const { html, content, screen } = await show(value)
+    await content.click()
+    await userEvent.keyboard(keys)
+    const img = '<img src="http://localhost/image.png">'
+    await userEvent.upload(imageInput(screen), image)
+    await expect.poll(() => html.value).toContain(img)
+    await userEvent.keyboard('one')
+    await userEvent.upload(imageInput(screen), image)
+    await expect.poll(() => html.value.split(img)).toHaveLength(3)
+    await userEvent.keyboard('two')
+    await expect.poll(() => removeClasses(html.value)).toBe(`${before}${img}<p>one</p>${img}<p>two</p>`)
+  },
+)
 
-test('a pasted image is not replaced by what is typed next', async () => {
+test('if the user types after pasting an image, the rich text editor keeps the image', async () => {
   const { html, content } = await show('<p>Text</p>')
   await content.click()
   const clipboardData = new DataTransfer()
@@ -115,10 +118,10 @@ test('a pasted image is not replaced by what is typed next', async () => {
   clipboardData.setData('text/html', img)
   content.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
   await userEvent.keyboard('on')
-  await expect.poll(() => plain(html.value)).toContain(`${img}<p>on</p>`)
+  await expect.poll(() => removeClasses(html.value)).toContain(`${img}<p>on</p>`)
 })
 
-test('offers tables one cell larger than the chosen one, up to ten by ten', async () => {
+test('the grid for the size of a new table grows with the selected size, up to ten rows', async () => {
   const { html, button, screen } = await show()
   await button('Table').click()
   const cells = () => {
@@ -136,7 +139,7 @@ test('offers tables one cell larger than the chosen one, up to ten by ten', asyn
   await expect.poll(() => document.querySelector('.rpa-table-size')).toBeNull()
 })
 
-test('turns the selected text into a link', async () => {
+test('if the user enters a URL for the selected text, the text becomes a link', async () => {
   const { html, content, button, screen } = await show('<p>Portal</p>')
   await content.click()
   await userEvent.keyboard('{Control>}a{/Control}')
@@ -158,7 +161,7 @@ test('turns the selected text into a link', async () => {
   expect(html.value).toContain('Portal</a> here</p>')
 })
 
-test('gives the link form the focus before another key can come', async () => {
+test('after a click on Insert Link, the first field of the link form has the focus immediately', async () => {
   const { content, button, screen } = await show('<p>Portal</p>')
   await content.click()
   button('Insert Link')
@@ -168,13 +171,13 @@ test('gives the link form the focus before another key can come', async () => {
   expect(document.activeElement).toBe(screen.getByPlaceholder('Add Description').element())
 })
 
-test('reports no change for a click into a text that ends in a table', async () => {
+test('a click into a text that ends with a table emits no change', async () => {
   const { onUpdate, content } = await show('<p>Prices</p><table><tr><td>3</td></tr></table>')
   await content.getByText('Prices').click()
   expect(onUpdate).not.toHaveBeenCalled()
 })
 
-test('puts a new link into an old one and leaves the old text as it was', async () => {
+test('if the user inserts a link inside an existing link, the new link splits the existing link in two', async () => {
   const { html, content, button, screen } = await show('<p><a href="https://old.example">Portal</a></p>')
   await content.getByRole('link').click()
   await button('Insert Link').click()

@@ -18,7 +18,7 @@ function show(content: string): Element {
   return block
 }
 
-test('shows what the editor writes unchanged', () => {
+test('RichTextPreview shows the HTML of the rich text editor unchanged', () => {
   const html = [
     '<h4 class="ant-typography">Steps</h4>',
     '<ol><li><p class="ant-typography"><strong>Sign</strong> in</p></li></ol>',
@@ -34,9 +34,12 @@ test('shows what the editor writes unchanged', () => {
 test.each([
   ['http://localhost:4711/api/resource/file/download?fileId=7', 'localhost:13159'],
   ['http://localhost:4711/logo.png', 'localhost:4711'],
-])('loads the image %s from %s', (src, host) => {
-  expect(new URL(show(`<img src="${src}">`).querySelector('img')?.src ?? '').host).toBe(host)
-})
+])(
+  'the preview replaces an outdated port only in URLs of uploaded images: %s is loaded from %s',
+  (src, host) => {
+    expect(new URL(show(`<img src="${src}">`).querySelector('img')?.src ?? '').host).toBe(host)
+  },
+)
 
 test.each([
   `<script>${attack}</script>`,
@@ -50,7 +53,7 @@ test.each([
   `<a href="javascript:${attack}">x</a>`,
   `<a href="java&#9;script:${attack}">x</a>`,
   `<a href="data:text/html,<script>${attack}</script>">x</a>`,
-])('runs nothing of %s', async (content) => {
+])('the preview runs no script from the HTML %s', async (content) => {
   const block = show(content)
   block.querySelector('a')?.click()
   await new Promise((resolve) => setTimeout(resolve, 50))
@@ -58,7 +61,7 @@ test.each([
   expect(block.querySelector('script, svg, math, iframe, input, [href], [onerror]')).toBeNull()
 })
 
-test('changes nothing around it and loads nothing but images', async () => {
+test("HTML in the preview can't change the style of the page around the preview", async () => {
   const tracker = `${location.origin}/tracker`
   const block = show(`
     <style>@import "${tracker}"; body { display: none }</style>
@@ -77,7 +80,7 @@ test('changes nothing around it and loads nothing but images', async () => {
   expect(block.textContent).toContain('Over all')
 })
 
-test('opens links outside the page', () => {
+test('links in the preview open in a new window', () => {
   const link = show('<a href="https://example.com/" target="_top">x</a>').querySelector('a')
   expect(link).toHaveAttribute('target', '_blank')
   expect(link).toHaveAttribute('rel', expect.stringContaining('noopener'))

@@ -6,13 +6,13 @@ import { HOTKEY_SCOPE, hotkeys } from './hotkeys'
 import ShortcutInput from './ShortcutInput.vue'
 import { shortcutPrompts, type Shortcut } from './shortcuts'
 
-const run = vi.fn()
+const runF5Command = vi.fn()
 
 beforeEach(() => {
-  run.mockClear()
+  runF5Command.mockClear()
   hotkeys('f5', HOTKEY_SCOPE, (event) => {
     event.preventDefault()
-    run()
+    runF5Command()
   })
   hotkeys.setScope(HOTKEY_SCOPE)
 })
@@ -35,7 +35,7 @@ function show(shortcut: Partial<Shortcut> = {}) {
   return { entry, closeDialog, screen, field: screen.getByRole('group') }
 }
 
-test('records what is pressed, modifiers in their order, until the field is left', async () => {
+test('the field for a keyboard shortcut records each key combination until the user leaves the field', async () => {
   const { entry, field, screen, closeDialog } = show()
   await field.click()
   expect(entry.value).toMatchObject({ text: '输入按键', active: true })
@@ -55,15 +55,15 @@ test('records what is pressed, modifiers in their order, until the field is left
     await userEvent.keyboard(keys)
     expect(entry.value).toMatchObject({ id, text, value })
   }
-  expect(run).not.toHaveBeenCalled()
+  expect(runF5Command).not.toHaveBeenCalled()
   expect(closeDialog).not.toHaveBeenCalled()
 
   await screen.getByRole('button', { name: 'elsewhere' }).click()
   await userEvent.keyboard('{F5}')
-  expect(run).toHaveBeenCalledOnce()
+  expect(runF5Command).toHaveBeenCalledOnce()
 })
 
-test('takes one combination when it is started from the keyboard, and can then be left', async () => {
+test('if the user presses Enter to start recording a shortcut, the field records only one key combination', async () => {
   const { entry, screen } = show({ text: 'F6', value: 'F6' })
   await userEvent.keyboard('{Tab}{Enter}{Tab}')
   expect(entry.value.text).toBe('Tab')
@@ -72,21 +72,21 @@ test('takes one combination when it is started from the keyboard, and can then b
   expect(entry.value.text).toBe('Tab')
 })
 
-test('gives the keys back when it is removed while it listens', async () => {
+test('after a field that records a shortcut is unmounted, F5 runs the command assigned to this key', async () => {
   const { field, screen } = show()
   await field.click()
   await screen.unmount()
   await userEvent.keyboard('{F5}')
-  expect(run).toHaveBeenCalledOnce()
+  expect(runF5Command).toHaveBeenCalledOnce()
 })
 
-test('shows what the caller says about the combination', async () => {
+test('the field for a keyboard shortcut shows the validation message that its parent component sets', async () => {
   const { entry, field } = show({ text: 'Ctrl + c', value: 'Ctrl,c' })
   entry.value = { ...entry.value, validate: 'taken' }
   await expect.element(field).toHaveTextContent('taken')
 })
 
-test('leaves text editing keys to a focused text field, but not function keys and saving', async () => {
+test('if a text field has the focus, the Delete key triggers no shortcut, but F5 and Ctrl+S do', async () => {
   const erase = vi.fn()
   const save = vi.fn(() => false)
   hotkeys('delete', HOTKEY_SCOPE, erase)
@@ -95,6 +95,6 @@ test('leaves text editing keys to a focused text field, but not function keys an
   await screen.getByRole('textbox').click()
   await userEvent.keyboard('{Delete}{F5}{Control>}s{/Control}')
   expect(erase).not.toHaveBeenCalled()
-  expect(run).toHaveBeenCalledOnce()
+  expect(runF5Command).toHaveBeenCalledOnce()
   expect(save).toHaveBeenCalledOnce()
 })

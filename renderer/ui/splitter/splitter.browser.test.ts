@@ -52,18 +52,21 @@ function show(panels: PanelOptions[], props: { layout?: 'horizontal' | 'vertical
 test.each([
   ['horizontal', 60, 0],
   ['vertical', 0, 60],
-] as const)('drags a %s bar with the mouse', async (layout, x, y) => {
-  const { sizes, drag, calls, screen } = show([{ defaultSize: 100 }, {}], { layout })
-  await expect.poll(sizes).toEqual([100, 300])
-  await drag(0, x, y)
-  await expect.poll(sizes).toEqual([160, 240])
-  expect(calls[0]).toEqual(['start', [100, 300]])
-  expect(calls.at(-2)).toEqual(['resize', [160, 240]])
-  expect(calls.at(-1)).toEqual(['end', [160, 240]])
-  expect(screen.container.querySelector('.splitter-mask')).toBeNull()
-})
+] as const)(
+  'if the user drags the bar of a %s splitter by 60 px, the sizes of both panels change by 60 px',
+  async (layout, x, y) => {
+    const { sizes, drag, calls, screen } = show([{ defaultSize: 100 }, {}], { layout })
+    await expect.poll(sizes).toEqual([100, 300])
+    await drag(0, x, y)
+    await expect.poll(sizes).toEqual([160, 240])
+    expect(calls[0]).toEqual(['start', [100, 300]])
+    expect(calls.at(-2)).toEqual(['resize', [160, 240]])
+    expect(calls.at(-1)).toEqual(['end', [160, 240]])
+    expect(screen.container.querySelector('.splitter-mask')).toBeNull()
+  },
+)
 
-test('leaves the panels alone until a lazy drag is over', async () => {
+test('a splitter with the option lazy resizes its panels only when the user releases the bar', async () => {
   const { sizes, drag, calls } = show([{ min: 150 }, {}], { lazy: true })
   await expect.poll(sizes).toEqual([200, 200])
   await drag(0, -100, 0)
@@ -75,7 +78,7 @@ test('leaves the panels alone until a lazy drag is over', async () => {
   ])
 })
 
-test('only reports when the owner keeps the size', async () => {
+test('if the parent component controls the panel size, dragging the bar emits events but resizes nothing', async () => {
   const { sizes, drag, calls, shownPanels } = show([{ size: 100 }, {}])
   await expect.poll(sizes).toEqual([100, 300])
   await drag(0, 50, 0)
@@ -85,7 +88,7 @@ test('only reports when the owner keeps the size', async () => {
   await expect.poll(sizes).toEqual([150, 250])
 })
 
-test('is used by keyboard: arrows move a bar, Enter closes a panel and opens it again', async () => {
+test('the arrow keys move the bar of a splitter, and Enter collapses or reopens a panel', async () => {
   const { sizes, screen } = show([{ defaultSize: 100, collapsible: true }, {}])
   const bar = screen.getByRole('separator')
   // Wait until the splitter has measured its length. Before that, keys can't move its bars.
@@ -100,7 +103,7 @@ test('is used by keyboard: arrows move a bar, Enter closes a panel and opens it 
   await expect.poll(sizes).toEqual([116, 284])
 })
 
-test('keeps its shares when its room changes, also after it was hidden', async () => {
+test('if the width of a splitter changes, its panels keep their proportions', async () => {
   const { sizes, length, drag, screen } = show([{}, {}])
   await expect.poll(sizes).toEqual([200, 200])
   await drag(0, -100, 0)
@@ -111,7 +114,7 @@ test('keeps its shares when its room changes, also after it was hidden', async (
   await expect.poll(sizes).toEqual([50, 150])
 })
 
-test('keeps the sizes of the others when a panel goes', async () => {
+test('if a panel is removed from a splitter, the remaining panels keep their proportions', async () => {
   const { sizes, shownPanels, drag } = show([{ defaultSize: 100 }, { defaultSize: 200 }, {}])
   await expect.poll(sizes).toEqual([100, 200, 100])
   await drag(0, 50, 0)
@@ -120,7 +123,7 @@ test('keeps the sizes of the others when a panel goes', async () => {
   await expect.poll(sizes).toEqual([200, 200])
 })
 
-test('gives the children of a panel no reason to start anew while it moves', async () => {
+test('if the panel sizes change, the components inside the panels are not mounted again', async () => {
   const mounted = vi.fn()
   const Child = defineComponent({ mounted, render: () => 'content' })
   const sizes = ref([300, 700])

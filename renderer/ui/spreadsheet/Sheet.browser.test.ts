@@ -67,7 +67,7 @@ async function typeFormula(formula: string): Promise<void> {
   await userEvent.keyboard('{Enter}')
 }
 
-test('edits cells, reports edits and takes them back', async () => {
+test('if the user edits a cell, the spreadsheet reports the new value, and undo restores the old value', async () => {
   const { widget, values, onCellUpdate, container } = await renderSheet()
   expect(values()).toEqual([['0,0: Apple', '0,1: 3.5']])
 
@@ -81,7 +81,7 @@ test('edits cells, reports edits and takes them back', async () => {
   await expect.poll(values).toEqual([['0,0: Apple', '0,1: 3.5']])
 })
 
-test('what stands in a cell stays when a dialog that nobody asked for comes and goes', async () => {
+test('if an alert appears while the user is typing in a cell, the cell keeps the typed text', async () => {
   const { values, container } = await renderSheet()
   render(ConfigProvider, { global: { stubs: { transition: false } } })
   await userEvent.click(container, { position: firstCell })
@@ -93,7 +93,7 @@ test('what stands in a cell stays when a dialog that nobody asked for comes and 
   await expect.poll(values).toEqual([['0,0: Green pear', '0,1: 3.5']])
 })
 
-test('writes values as they are, wherever they belong', async () => {
+test('updateCellValues writes texts such as 007 and =1+1 into cells without converting them', async () => {
   const { widget, values, onCellUpdate } = await renderSheet()
   widget.updateCellValues([
     { row: 1, column: 0, value: '007' },
@@ -112,7 +112,7 @@ test('writes values as they are, wherever they belong', async () => {
   expect(onCellUpdate).not.toHaveBeenCalled()
 })
 
-test('reports and exports a typed date as a date, and lets an update replace it and a text of two lines', async () => {
+test('if the user types the date 2024-03-05 into a cell, the CSV export contains 2024-03-05', async () => {
   const { widget, onCellUpdate, container } = await renderSheet()
   await userEvent.click(container, { position: firstCell })
   await userEvent.keyboard('2024-03-05{Enter}')
@@ -130,7 +130,7 @@ test('reports and exports a typed date as a date, and lets an update replace it 
   expect(widget.getWorkbookData()?.sheets?.first?.cellData?.[1]?.[0]?.p).toBeFalsy()
 })
 
-test('stores a value as what it was typed, whatever stood in its cell before', async () => {
+test('a value that the user enters into a cell is reported unchanged, whatever the cell contained before', async () => {
   const { widget, onCellUpdate, container } = await renderSheet()
   widget.updateCellValues([
     { row: 0, column: 0, value: '0071' },
@@ -153,7 +153,7 @@ test('stores a value as what it was typed, whatever stood in its cell before', a
   ])
 })
 
-test('keeps the lines of a text that it was given when the text is edited', async () => {
+test('if the user edits a text with several lines in a cell, the text keeps its line breaks', async () => {
   const { widget, onCellUpdate, container } = await renderSheet()
   widget.updateCellValues([{ row: 0, column: 0, value: 'a\n\nb' }])
   await userEvent.click(container, { position: firstCell })
@@ -161,7 +161,7 @@ test('keeps the lines of a text that it was given when the text is edited', asyn
   await expect.poll(() => onCellUpdate.mock.calls).toEqual([[[{ row: 0, column: 0, value: 'a\n\nbc' }]]])
 })
 
-test('hands over an open cell when it is asked for, and takes it over when the user turns elsewhere', async () => {
+test('reportTypedText reports the text of a cell that the user is still editing', async () => {
   const { widget, onCellUpdate, container } = await renderSheet()
   await userEvent.click(container, { position: firstCell })
   await userEvent.keyboard('Pea')
@@ -175,7 +175,7 @@ test('hands over an open cell when it is asked for, and takes it over when the u
   expect(onCellUpdate.mock.lastCall).toEqual([[{ row: 0, column: 0, value: 'Pears' }]])
 })
 
-test('reports the cells that move when a row is deleted, and when that is undone', async () => {
+test('if the user deletes a row, the spreadsheet reports every cell whose value has changed', async () => {
   const { widget, onCellUpdate, container } = await renderSheet()
   widget.updateCellValues([{ row: 1, column: 0, value: 'Pear' }])
   await userEvent.click(container, { position: { x: 20, y: firstCell.y }, button: 'right' })
@@ -186,7 +186,7 @@ test('reports the cells that move when a row is deleted, and when that is undone
   await expect.poll(() => reported().slice(1)).toEqual(['0,0,Apple 0,1,3.5 1,0,Pear'])
 })
 
-test('takes back no row under values that were written from elsewhere since', async () => {
+test("updateCellValues clears the undo history, so undo doesn't restore a row that was deleted before", async () => {
   const { widget, values, onCellUpdate, container } = await renderSheet()
   await userEvent.click(container, { position: { x: 20, y: firstCell.y }, button: 'right' })
   await page.getByText('Delete Selected Row').click()
@@ -198,7 +198,7 @@ test('takes back no row under values that were written from elsewhere since', as
   await expect.poll(values).toEqual([['0,0: written', '1,0: typed']])
 })
 
-test('reports and exports all that a formula shows', async () => {
+test('if a formula fills several cells, the spreadsheet reports and exports the results in all these cells', async () => {
   const { widget, onCellUpdate, container } = await renderSheet()
   widget.updateCellValues([1, 2, null].map((value, row) => ({ row, column: 0, value })))
   const seen = new Map<string, CellChange['value']>()
@@ -219,7 +219,7 @@ test('reports and exports all that a formula shows', async () => {
   await expect.poll(texts).toEqual([null, 'more', null])
 })
 
-test('makes numbers of the chosen texts that are amounts', async () => {
+test('the menu item Text to Number converts selected amounts to numbers, but not codes such as 0571', async () => {
   const { widget, onCellUpdate, container } = await renderSheet()
   const texts = ['12', '+1,234.50', '￥5.00', '0571']
   widget.updateCellValues(texts.map((value, row) => ({ row, column: 0, value })))
@@ -231,7 +231,7 @@ test('makes numbers of the chosen texts that are amounts', async () => {
   await expect.poll(() => onCellUpdate.mock.calls).toEqual([[numbers]])
 })
 
-test('grows beyond the size of a new sheet', async () => {
+test('if a value is written outside the sheet, the sheet gets more rows and columns', async () => {
   const { widget, values } = await renderSheet()
   const cellData = { 1500: { 30: { v: 'far' } } }
   widget.createWorkbook({ sheetOrder: ['first'], sheets: { first: { id: 'first', cellData } } })
@@ -240,7 +240,7 @@ test('grows beyond the size of a new sheet', async () => {
   expect(widget.getWorkbookData()?.sheets?.first).toMatchObject({ rowCount: 2700, columnCount: 80 })
 })
 
-test('has free rows and columns after the data, however far the user goes', async () => {
+test('the user can always enter values below and to the right of the existing data', async () => {
   const { widget, onCellUpdate, container } = await renderSheet()
   const rows = range(1000).map((row) => (row === 999 ? range(20) : [row]))
   widget.createWorkbook(createWorkbookSnapshot('long', [{ name: 'Long', rows }]))
@@ -262,7 +262,7 @@ test('has free rows and columns after the data, however far the user goes', asyn
   expect(getSheetRows(widget.getWorkbookData() ?? {})).toEqual([{ name: 'Long', rows }])
 })
 
-test('what is done to a whole column ends with the data', async () => {
+test('if the user deletes the content of a whole column, only the cells with values are reported', async () => {
   const { widget, onCellUpdate, container } = await renderSheet()
   await userEvent.click(container, { position: { x: firstCell.x + 160, y: 8 } })
   await userEvent.keyboard('{Control>}b{/Control}{Delete}')
@@ -271,7 +271,7 @@ test('what is done to a whole column ends with the data', async () => {
   expect(Prices).toBe('data:text/csv;charset=utf-8,Apple\r\n')
 })
 
-test('a sum has all amounts in it, and no digits that nobody sees', async () => {
+test('if two cells contain ￥0.10 and ¥0.20, the formula SUM returns 0.3 without a rounding error', async () => {
   const { widget, onCellUpdate, container } = await renderSheet()
   await userEvent.click(container, { position: { x: firstCell.x + 320, y: firstCell.y } })
   await navigator.clipboard.writeText('￥0.10\n¥0.20')
@@ -283,7 +283,7 @@ test('a sum has all amounts in it, and no digits that nobody sees', async () => 
   expect(Prices).toContain('Apple,3.5,0.1,0.3\r\n')
 })
 
-test('replaces the workbook, also by one with the same id', async () => {
+test('createWorkbook replaces the displayed workbook even if the new workbook has the same id', async () => {
   const { widget, values } = await renderSheet()
   widget.createWorkbook({ ...reactive(prices), name: 'Again' })
   expect(widget.getWorkbookData()?.name).toBe('Again')
@@ -291,7 +291,7 @@ test('replaces the workbook, also by one with the same id', async () => {
   expect(values()).toEqual([[]])
 })
 
-test('lets nobody edit a read-only workbook', async () => {
+test("if a workbook is read-only, the user can't edit its cells or open the context menu", async () => {
   const { values, onCellUpdate, container } = await renderSheet({ readonly: true })
   await userEvent.dblClick(container, { position: firstCell })
   await userEvent.keyboard('Pear{Enter}')

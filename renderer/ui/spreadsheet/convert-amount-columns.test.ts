@@ -21,30 +21,30 @@ test.each([
   ['6.22202E+18 | 1250.00 | -300.00', ['6.22202E+18', 1250, -300]],
   ['1999 | 1999.9 | 2999', [1999, 1999.9, 2999]],
   ['2026.01——2026.03 | 8：30 | 12.5％ | 1250.00', ['2026.01——2026.03', '8：30', '12.5％', 1250]],
-])('the column %s becomes %j', (texts, values) => {
+])('convertAmountsToNumbers converts the amounts in the column "%s" to numbers: %j', (texts, values) => {
   expect(convertAmountsToNumbers(columnOf(texts)).flat()).toEqual(values)
 })
 
 test.each([
-  ['with a comma as the point', '500 | 12,50'],
-  ['with a comma as the point, as a whole number may have', '1,250 | 0,500'],
-  ['with the minus behind', '1,234.50- | 500.00'],
-  ['with another minus', '−200 | 500'],
-  ['of months', 'Month | 2026.9 | 2026.10'],
-  ['of area codes', '0571 | 571'],
-  ['of telephones', '13800138000 | 0571-88888888'],
-  ['of the numbers of a list', '(1) | (2)'],
-  ['of product codes', '1E5 | 100'],
-  ['of spoilt barcodes', '6.90123E+12 | 6.90124E+12'],
-  ['of identity numbers, one of them shortened', '3.30106199001011e+17 | 330106199001011234'],
-  ['with a negative amount in angle brackets', '<500.00> | 300'],
-  ['with a count below a limit', '12 | <5 | 30'],
-])('a column %s stays as it is', (_, texts) => {
+  ['a decimal comma', '500 | 12,50'],
+  ['a decimal comma that could also separate thousands', '1,250 | 0,500'],
+  ['a minus sign after the number', '1,234.50- | 500.00'],
+  ['the mathematical minus sign', '−200 | 500'],
+  ['months such as 2026.10', 'Month | 2026.9 | 2026.10'],
+  ['area codes', '0571 | 571'],
+  ['phone numbers', '13800138000 | 0571-88888888'],
+  ['list numbers such as (1)', '(1) | (2)'],
+  ['product codes', '1E5 | 100'],
+  ['barcodes that Excel has shortened', '6.90123E+12 | 6.90124E+12'],
+  ['identity numbers, one of them shortened by Excel', '3.30106199001011e+17 | 330106199001011234'],
+  ['a negative amount in angle brackets', '<500.00> | 300'],
+  ['a value such as <5', '12 | <5 | 30'],
+])('if a column contains %s, convertAmountsToNumbers leaves all its texts unchanged', (_, texts) => {
   expect(convertAmountsToNumbers(columnOf(texts))).toEqual(columnOf(texts))
 })
 
 test.each(['01 02 03 06 10', '11 12 01 02', '008 009 010', '08.2025 09.2025 10.2025'])(
-  'the numbers below the headings %s are read',
+  'convertAmountsToNumbers converts the numbers below the column headings %s',
   (texts) => {
     const headings = texts.split(' ')
     const rows = [['Attendance'], ['2025'], headings, headings.map(() => '8')]
@@ -54,18 +54,21 @@ test.each(['01 02 03 06 10', '11 12 01 02', '008 009 010', '08.2025 09.2025 10.2
   },
 )
 
-test.each(['1# 2# 3#', '01 02 03'])('numbers in a title above %s do not matter', (texts) => {
-  const headings = texts.split(' ')
-  const rows = [['12', 'Staff', '8'], headings, ['8', '8', '8']]
-  expect(convertAmountsToNumbers(rows).slice(1)).toEqual([headings, [8, 8, 8]])
-})
+test.each(['1# 2# 3#', '01 02 03'])(
+  'convertAmountsToNumbers keeps the column headings %s as texts below the title row "12, Staff, 8"',
+  (texts) => {
+    const headings = texts.split(' ')
+    const rows = [['12', 'Staff', '8'], headings, ['8', '8', '8']]
+    expect(convertAmountsToNumbers(rows).slice(1)).toEqual([headings, [8, 8, 8]])
+  },
+)
 
-test('consecutive numbers below other numbers are values, and their columns stay texts', () => {
+test("if a table has no headings, convertAmountsToNumbers doesn't mistake 01, 02, 03 for headings", () => {
   const draws = ['05 12 18 22', '01 02 03 14', '07 10 25 31'].map((draw) => draw.split(' '))
   expect(convertAmountsToNumbers(draws).map(([, second]) => second)).toEqual(['12', '02', '10'])
 })
 
-test('the codes 05, 11, 12 are no headings', () => {
+test('convertAmountsToNumbers converts 11 and 12 in the first row 05, 11, 12, but keeps 05 as text', () => {
   const rows = [
     ['05', '11', '12'],
     ['10', '20', '30'],

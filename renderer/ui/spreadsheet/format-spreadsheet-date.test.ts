@@ -15,6 +15,6 @@ test.each([
   [45356, '0.00 "days"', undefined],
   [45356, '[Red][$USD]#,##0.00_s', undefined],
   [1e15, 'yyyy-mm-dd', undefined],
-])('%d in the format %s reads %s', (days, format, text) => {
+])('for the number %d and the cell format %s, formatSpreadsheetDate returns %s', (days, format, text) => {
   expect(formatSpreadsheetDate(days, format)).toBe(text)
 })

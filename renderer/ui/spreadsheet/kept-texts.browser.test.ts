@@ -63,7 +63,7 @@ async function showTexts() {
     inColumn: (column: number) => expect.poll(() => reported[column] ?? []),
     goTo,
     press: (keys: string) => userEvent.keyboard(keys),
-    async choose(column: number) {
+    async selectTexts(column: number) {
       await goTo(0, column)
       await userEvent.keyboard(`{Shift>}${'{ArrowDown}'.repeat(TEXTS.length - 1)}{/Shift}`)
     },
@@ -84,15 +84,15 @@ function copyFromExcel(rows: string[]): void {
   document.execCommand('copy')
 }
 
-test('a text stays what it is, whichever way it comes into a cell', async () => {
-  const { widget, inColumn, goTo, press, choose } = await showTexts()
+test("if the user types or pastes a text such as 0571 into a cell, the text isn't converted to a number", async () => {
+  const { widget, inColumn, goTo, press, selectTexts } = await showTexts()
 
   await goTo(0, 1)
   for (const text of TEXTS) await press(`${text.replace('\n', '{Alt>}{Enter}{/Alt}')}{Enter}`)
   await inColumn(1).toEqual(TEXTS)
 
   const copy = vi.spyOn(navigator.clipboard, 'write')
-  await choose(1)
+  await selectTexts(1)
   await press('{Control>}c{/Control}')
   await goTo(0, 2)
   await press('{Control>}v{/Control}')
@@ -127,11 +127,11 @@ test('a text stays what it is, whichever way it comes into a cell', async () => 
   await inColumn(5).toEqual(TEXTS)
 })
 
-test('a text that is copied stays one in another table', async () => {
+test('if the user copies cells to another spreadsheet, texts such as 1.50 and =1+1 stay unchanged', async () => {
   const texts = ['12%', '1.50', 'true', '=1+1', 'a\nb']
   const first = await showTexts()
   first.widget.updateCellValues(texts.map((value, row) => ({ row, column: 1, value })))
-  await first.choose(1)
+  await first.selectTexts(1)
   const copy = vi.spyOn(navigator.clipboard, 'write')
   await first.press('{Control>}c{/Control}')
   await expect.poll(() => copy.mock.settledResults.at(-1)?.type).toBe('fulfilled')
@@ -145,7 +145,7 @@ test('a text that is copied stays one in another table', async () => {
   await inColumn(2).toEqual(texts)
 })
 
-test('a pasted title over several columns empties the cells that it covers', async () => {
+test('if the user pastes a merged cell from Excel, the cells that the merged cell covers become empty', async () => {
   const { widget, goTo, press, inColumn } = await showTexts()
   await goTo(0, 0)
   copyFromExcel(['<tr><td colspan=2 rowspan=2>Title</td></tr>', '<tr></tr>', '<tr><td>1</td><td>2</td></tr>'])
@@ -155,8 +155,8 @@ test('a pasted title over several columns empties the cells that it covers', asy
   await inColumn(0).toEqual(TEXTS.slice(0, 3))
 })
 
-test('a text that is replaced or counted on changes into a text', async () => {
-  const { widget, inColumn, choose, container } = await showTexts()
+test('if Replace All or the fill handle changes a text such as 0571, the result is still a text', async () => {
+  const { widget, inColumn, selectTexts, container } = await showTexts()
   const button = (name: string) => page.getByRole('button', { name, exact: true })
 
   widget.openFindDialog()
@@ -175,7 +175,7 @@ test('a text that is replaced or counted on changes into a text', async () => {
   widget.undo()
   await inColumn(0).toEqual(TEXTS)
 
-  await choose(0)
+  await selectTexts(0)
   await userEvent.dragAndDrop(container, container, {
     // Drag the fill handle, at the bottom right of the selection. The last row is higher, because its text
     // has two lines.
@@ -194,7 +194,7 @@ test('a text that is replaced or counted on changes into a text', async () => {
   ])
 })
 
-test('a text stays what it is in an exported file, and in an imported one', async () => {
+test('if a spreadsheet is exported to Excel or CSV, texts such as 0571 stay unchanged', async () => {
   const workbook = createWorkbookSnapshot('texts', SHEETS)
   const file = new File([await sheetUtils.exportToExcelFile(workbook)], 'texts.xlsx')
   expect(getSheetRows(await sheetUtils.transformExcelToSnapshot(file))).toEqual(SHEETS)

@@ -29,7 +29,7 @@ test.each([
   ['1/2/2026', '2026-01-02'],
   ['2026.1.2', '2026-01-02'],
   ['2026-3-4 8:30', '2026-03-04 08:30:00'],
-])('"%s" is read as %j', (text, value) => {
+])('parseCellText converts the text "%s" to %j', (text, value) => {
   expect(parseCellText(text)).toBe(value)
 })
 
@@ -53,7 +53,7 @@ test.each([
   '25/12/2026',
   '8:30',
   '5 A',
-])('"%s" stays as it is', (text) => {
+])('parseCellText returns the text "%s" unchanged', (text) => {
   expect(parseCellText(text)).toBe(text)
 })
 
@@ -65,6 +65,9 @@ test.each([
   ['Total', '5', 5],
   ['￥6', '￥5', 5],
   [7, '5', 5],
-])('after %j in its cell, "%s" is %j', (before, text, value) => {
-  expect(createCellFromText(text, createCell(before)).v).toBe(value)
-})
+])(
+  'if a cell contained %j before, createCellFromText converts the new text "%s" to %j',
+  (before, text, value) => {
+    expect(createCellFromText(text, createCell(before)).v).toBe(value)
+  },
+)

@@ -34,7 +34,7 @@ function valuesOf({ sheetOrder = [], sheets = {} }: WorkbookSnapshot) {
   })
 }
 
-function choose(file: File): void {
+function chooseInFileDialog(file: File): void {
   vi.spyOn(HTMLInputElement.prototype, 'showPicker').mockImplementation(function (this: HTMLInputElement) {
     const chosen = new DataTransfer()
     chosen.items.add(file)
@@ -45,7 +45,7 @@ function choose(file: File): void {
 
 afterEach(() => void vi.restoreAllMocks())
 
-test('writes every sheet as comma-separated text, without its empty rows', async () => {
+test('exportToCsvFile returns a separate CSV text for each sheet of a workbook', async () => {
   expect(await exportToCsvFile(prices)).toEqual({
     Prices: 'data:text/csv;charset=utf-8,"Apple, red",,3.5\r\ntrue,=1+1\r\n',
     Sheet2: 'data:text/csv;charset=utf-8,,Pear\r\n',
@@ -53,14 +53,14 @@ test('writes every sheet as comma-separated text, without its empty rows', async
   await expect(exportToCsvFile({})).rejects.toThrow('No csv content returned')
 })
 
-test('every line of a table has a field for each of its cells, also for the empty ones', async () => {
+test('exportToCsvFile writes a field for every cell of a row, even if the cell is empty', async () => {
   const rows = [['name', 'city', null], ['Li', null, null], [null, null, null], [], ['Wu', "Xi'an", 'x']]
   expect(await exportToCsvFile(createWorkbookSnapshot('table', [{ name: 'A', rows }]))).toEqual({
     A: "data:text/csv;charset=utf-8,name,city,\r\nLi,,\r\n,,\r\nWu,Xi'an,x\r\n",
   })
 })
 
-test('reads the xlsx file that it has written', async () => {
+test('transformExcelToSnapshot restores a workbook that exportToExcelFile has exported', async () => {
   const file = new File([await exportToExcelFile(prices)], 'prices.xlsx')
   expect(valuesOf(await transformExcelToSnapshot(file))).toEqual([
     ['Prices', [['Apple, red', 3.5], [], [true, '=1+1']]],
@@ -72,12 +72,12 @@ test('reads the xlsx file that it has written', async () => {
 test.each([
   ['prices.CSV', ''],
   ['prices.txt', 'text/csv'],
-])('imports %s of type "%s" as comma-separated text', async (name, type) => {
-  choose(new File(['\ufeffApple,"3 ""big""\nones"\r\n\r\n,007\n'], name, { type }))
+])('importExcelFile reads the file %s with the MIME type "%s" as CSV', async (name, type) => {
+  chooseInFileDialog(new File(['\ufeffApple,"3 ""big""\nones"\r\n\r\n,007\n'], name, { type }))
   expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', [['Apple', '3 "big"\nones'], ['007']]]])
 })
 
-test('takes the amounts of a CSV file for numbers, but no codes and dates', async () => {
+test('importExcelFile converts amounts in a CSV file to numbers, but keeps codes and dates as texts', async () => {
   const text = [
     'Area,Phone,Amount,Date,Share',
     '0571,+86 138 0013 8000,"1,234.50",2026/1/2,12%',
@@ -90,32 +90,35 @@ test('takes the amounts of a CSV file for numbers, but no codes and dates', asyn
     ['10', '13800138000', 5, '02.01.2026', 0.5],
     ['1E5', '330102198805061517', 1000, '1-2', -3],
   ]
-  choose(new File([text.join('\n')], 'orders.csv'))
+  chooseInFileDialog(new File([text.join('\n')], 'orders.csv'))
   const imported = await importExcelFile()
   expect(valuesOf(imported)).toEqual([['Sheet1', rows]])
 
   const { Sheet1 = '' } = await exportToCsvFile(imported)
-  choose(new File([Sheet1.slice(CSV_PREFIX.length)], 'again.csv'))
+  chooseInFileDialog(new File([Sheet1.slice(CSV_PREFIX.length)], 'again.csv'))
   expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', rows]])
 })
 
 test.each([
   [
-    'below the number of the account',
+    'an account number above the amounts',
     ['6222021234567890123', '1250', '-30.50'],
     ['6222021234567890123', 1250, -30.5],
   ],
-  ['with their signs', ['+5', '-3', '10'], [5, -3, 10]],
-])('takes all amounts %s for numbers', async (_, texts, values) => {
-  choose(new File([texts.join('\n')], 'bank.csv'))
-  expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', values.map((value) => [value])]])
-})
+  ['amounts with plus and minus signs', ['+5', '-3', '10'], [5, -3, 10]],
+])(
+  'importExcelFile converts the amounts in a CSV column to numbers if the column contains %s',
+  async (_, texts, values) => {
+    chooseInFileDialog(new File([texts.join('\n')], 'bank.csv'))
+    expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', values.map((value) => [value])]])
+  },
+)
 
 test.each(['xls', 'xlsx'] as const)(
-  'imports an %s file with its texts, numbers and dates',
+  'importExcelFile reads texts, numbers and dates from an %s file',
   async (bookType) => {
     const sheet = utils.aoa_to_sheet([['007', '苹果', 0.1 + 0.2, { t: 'n', v: 45356, z: 'm/d/yy' }]])
-    choose(
+    chooseInFileDialog(
       new File([write(utils.book_new(sheet, '价格'), { type: 'array', bookType })], `prices.${bookType}`),
     )
     expect(valuesOf(await importExcelFile())).toEqual([['价格', [['007', '苹果', 0.3, '2024-03-05']]]])
@@ -126,11 +129,16 @@ test.each([
   ['html', -300],
   ['txt', -300],
   ['xlml', '-$300.00'],
-] as const)('reads the text "-$300.00" of an xls file that is really %s as %j', async (bookType, value) => {
-  const sheet = utils.aoa_to_sheet([['0571', '-$300.00']])
-  choose(new File([write(utils.book_new(sheet, 'Sheet1'), { type: 'string', bookType })], 'export.xls'))
-  expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', [['0571', value]]]])
-})
+] as const)(
+  'if an .xls file really has the format %s, importExcelFile reads the text "-$300.00" as %j',
+  async (bookType, value) => {
+    const sheet = utils.aoa_to_sheet([['0571', '-$300.00']])
+    chooseInFileDialog(
+      new File([write(utils.book_new(sheet, 'Sheet1'), { type: 'string', bookType })], 'export.xls'),
+    )
+    expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', [['0571', value]]]])
+  },
+)
 
 const FIELDS = [
   ['No.', 'Debit', 'Credit'],
@@ -138,10 +146,10 @@ const FIELDS = [
 ]
 test.each([
   ['tabs', 'No.\tDebit\tCredit\r\n1001\t125,000,000.00\t12,500,000.50\r\n', FIELDS],
-  ['tabs, without headings', '125,000,000.00\t12,500,000.50', [[125000000, 12500000.5]]],
-  ['commas, with a tab at the end of a field', 'No.,Debit,Credit\r\n1001\t,125000000,12500000.5', FIELDS],
+  ['tabs if the file has no column headings', '125,000,000.00\t12,500,000.50', [[125000000, 12500000.5]]],
+  ['commas if a field ends with a tab', 'No.,Debit,Credit\r\n1001\t,125000000,12500000.5', FIELDS],
   [
-    'commas, with a tab before each code',
+    'commas if each code begins with a tab',
     'No.,Debit\r\n\t1001,50.00\r\n\t1002,2.50',
     [
       ['No.', 'Debit'],
@@ -150,12 +158,12 @@ test.each([
     ],
   ],
   [
-    'tabs, below several titles',
+    'tabs if the file begins with several titles',
     'Report\r\n2025\r\nEUR\r\nNo.\tDebit\tCredit\r\n1001\t125,000,000.00\t12,500,000.50',
     [['Report'], [2025], ['EUR'], ...FIELDS],
   ],
   [
-    'commas, with a tab in a field',
+    'commas if a field contains a tab',
     'Name,Debit\r\nAcme\tLtd,50.00\r\nB,2.50',
     [
       ['Name', 'Debit'],
@@ -163,10 +171,13 @@ test.each([
       ['B', 2.5],
     ],
   ],
-])('reads the fields of an xls file that is really a text separated by %s', async (_, text, rows) => {
-  choose(new File([text], 'export.xls'))
-  expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', rows]])
-})
+])(
+  'importExcelFile splits a text file with the extension .xls into cells at its %s',
+  async (_, text, rows) => {
+    chooseInFileDialog(new File([text], 'export.xls'))
+    expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', rows]])
+  },
+)
 
 /**
  * Creates an xlsx file with one row. `cells` is the XML of the cells, as another program could have written
@@ -180,8 +191,8 @@ function workbookOf(cells: string): File {
   return new File([CFB.write(archive, { type: 'array', fileType: 'zip' })], 'other.xlsx')
 }
 
-test('imports whole numbers of too many digits as texts', async () => {
-  choose(workbookOf('<c r="A1" t="n"><v>330102198805061517</v></c><c r="B1"><v>5</v></c>'))
+test('importExcelFile reads a whole number with 18 digits as text, so that no digits are lost', async () => {
+  chooseInFileDialog(workbookOf('<c r="A1" t="n"><v>330102198805061517</v></c><c r="B1"><v>5</v></c>'))
   expect(valuesOf(await importExcelFile())).toEqual([['S', [['330102198805061517', 5]]]])
 })
 
@@ -189,28 +200,34 @@ test.each([
   ['<c r="A1" s="1"><f>1+1</f><v /></c>', 1],
   ['<c r="A1"><f>1+1</f></c>', 1],
   ['<c r="A1"><f>1+1</f><v>2</v></c><c r="B1" t="str"><f>""</f><v></v></c>', 0],
-])('of formulas in %s, it tells %i time that they have no results', async (cells, times) => {
-  const warning = vi.spyOn(message, 'warning').mockImplementation(vi.fn())
-  await transformExcelToSnapshot(workbookOf(cells))
-  expect(warning).toHaveBeenCalledTimes(times)
-})
+])(
+  'if an Excel file contains the cells %s, the number of warnings about missing formula results is %i',
+  async (cells, times) => {
+    const warning = vi.spyOn(message, 'warning').mockImplementation(vi.fn())
+    await transformExcelToSnapshot(workbookOf(cells))
+    expect(warning).toHaveBeenCalledTimes(times)
+  },
+)
 
 const inGbk = new Uint8Array([0xd0, 0xd5, 0xc3, 0xfb])
 
 test.each([
-  ['names.csv', 'in GBK', [inGbk, ',007']],
-  ['names.xls', 'a text in GBK', [inGbk, '\t007\n']],
+  ['names.csv', 'CSV in GBK encoding', [inGbk, ',007']],
+  ['names.xls', 'tab-separated text in GBK encoding', [inGbk, '\t007\n']],
   ['names.xls', 'HTML', ['<table><tr><td>姓名</td><td>007</td></tr></table>']],
-])('imports %s that is %s', async (name, _, parts) => {
-  choose(new File(parts, name))
-  expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', [['姓名', '007']]]])
-})
+])(
+  'importExcelFile reads Chinese characters from the file %s if its format is %s',
+  async (name, _, parts) => {
+    chooseInFileDialog(new File(parts, name))
+    expect(valuesOf(await importExcelFile())).toEqual([['Sheet1', [['姓名', '007']]]])
+  },
+)
 
 test.each([
   ['text.xlsx', 'text'],
   ['empty.xls', ''],
   ['damaged.xls', new Uint8Array([0x0d, 0x6e, 0x00, 0xcf, 0x30, 0xff])],
-])('says that %s is no spreadsheet', async (name, content) => {
-  choose(new File([content], name))
+])('importExcelFile throws the error "not a spreadsheet" for the file %s', async (name, content) => {
+  chooseInFileDialog(new File([content], name))
   await expect(importExcelFile()).rejects.toThrow('not a spreadsheet')
 })

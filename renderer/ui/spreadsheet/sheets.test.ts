@@ -9,11 +9,11 @@ test.each([
   [52, 'AZ'],
   [702, 'ZZ'],
   [703, 'AAA'],
-])('column %i is %s', (column, letters) => {
+])('for the column number %i, columnLetter returns "%s"', (column, letters) => {
   expect(columnLetter(column)).toBe(letters)
 })
 
-test('a new sheet takes the first free name', () => {
+test('nextSheetName returns the first numbered name that no other sheet has', () => {
   expect(nextSheetName([])).toBe('数据表格1')
   expect(nextSheetName(['DataSheet3', 'DataSheet1'], 'en-US')).toBe('DataSheet2')
 })

@@ -22,10 +22,10 @@ test.each([
     ['2024/3/2', '2024/3/4'],
   ],
   [['2024-12-31 08:30:00'], ['2025-01-01 08:30:00', '2025-01-02 08:30:00']],
-])('%j leads on to %j', (texts, expected) => {
+])('extendTextSeries continues the series %j with %j', (texts, expected) => {
   expect(extendTextSeries(texts, 2)).toEqual(expected)
 })
 
-test('a series is led back too', () => {
+test('extendTextSeries returns the texts before a series if isBackwards is true', () => {
   expect(extendTextSeries(['0571', '0573'], 2, true)).toEqual(['0567', '0569'])
 })

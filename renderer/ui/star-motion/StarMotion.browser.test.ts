@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import StarMotion from './StarMotion.vue'
 
-test('draws stars, and stops when it goes', async () => {
+test('the star animation draws on its canvas until the component is unmounted', async () => {
   const clear = vi.spyOn(CanvasRenderingContext2D.prototype, 'clearRect')
   const { container, unmount } = render(StarMotion)
   const canvas = container.querySelector('canvas')

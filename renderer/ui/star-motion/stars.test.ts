@@ -12,11 +12,11 @@ function moved(y: number) {
   return star
 }
 
-test('fades near the top', () => {
+test('moveStarByOneFrame reduces the opacity of a star that is close to the top edge', () => {
   expect(moved(61).currentOpacity).toBeCloseTo(0.45)
 })
 
-test('comes in again from below once it has left', () => {
+test('if a star has left the area at the top, moveStarByOneFrame moves the star to the bottom', () => {
   const { y } = moved(-9.5)
   expect(y).toBeGreaterThanOrEqual(600)
   expect(y).toBeLessThan(620)

@@ -8,6 +8,6 @@ test.each([
   [3, [40, 30, 30]],
   [4, [35, 21, 21, 21]],
   [5, [30, 17, 17, 17, 17]],
-])('%i columns take %j percent', (columns, widths) => {
+])('for %i columns, calculateColumnWidthsInPercent returns %j', (columns, widths) => {
   expect(calculateColumnWidthsInPercent(columns)).toEqual(widths)
 })

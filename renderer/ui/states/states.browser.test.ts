@@ -5,7 +5,7 @@ import RpaEmpty from './RpaEmpty.vue'
 import RpaErrorBoundary from './RpaErrorBoundary.vue'
 import RpaSkeleton from './RpaSkeleton.vue'
 
-test('shows the given picture before the slot, and a footer only when there is something in it', async () => {
+test('if RpaEmpty has both an image property and an image slot, only the image of the property is shown', async () => {
   const slots = { image: () => 'Picture of the slot' }
   const image = '/icons/icon.png'
   const screen = render(RpaEmpty, { props: { image }, slots })
@@ -20,7 +20,7 @@ test('shows the given picture before the slot, and a footer only when there is s
   expect(onAction).toHaveBeenCalledTimes(1)
 })
 
-test('draws the table shape as wide as its columns', () => {
+test('the loading placeholder for a table with two columns has column widths of 40 and 60 percent', () => {
   const { container } = render(RpaSkeleton, { props: { pattern: 'table', rows: 3, columns: 2 } })
   const rows = Array.from(container.querySelectorAll('.rpa-skeleton__row'))
   expect(rows).toHaveLength(4)
@@ -28,9 +28,9 @@ test('draws the table shape as wide as its columns', () => {
   expect(second).toBeCloseTo(((first ?? 0) / 40) * 60)
 })
 
-test('catches what fails in it, and starts it from scratch on retry', async () => {
+test('after an error in a component, the Retry button of the error boundary restarts the component', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
-  const outer = vi.fn()
+  const handleErrorInParent = vi.fn()
   const onError = vi.fn()
   const Counter = defineComponent(() => {
     const count = ref(0)
@@ -40,7 +40,7 @@ test('catches what fails in it, and starts it from scratch on retry', async () =
     }
   })
   const screen = render({
-    errorCaptured: outer,
+    errorCaptured: handleErrorInParent,
     render: () => h('div', ['Menu', h(RpaErrorBoundary, { title: '', onError }, () => h(Counter))]),
   })
   for (const round of [1, 2]) {
@@ -54,23 +54,25 @@ test('catches what fails in it, and starts it from scratch on retry', async () =
     expect(screen.container.querySelector('.rpa-error-boundary__title')).toHaveTextContent(/^$/)
     await screen.getByRole('button', { name: 'Retry' }).click()
   }
-  expect(outer).not.toHaveBeenCalled()
+  expect(handleErrorInParent).not.toHaveBeenCalled()
   await expect.element(screen.getByText('Menu')).toBeVisible()
 })
 
-test('lets the errors of its fallback travel on', async () => {
+test('if the fallback of an error boundary throws an error, the parent component receives this error', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
-  const outer = vi.fn(() => false)
-  const broken = (text: string) => () => {
+  const handleErrorInParent = vi.fn(() => false)
+  const createFailingComponent = (text: string) => () => {
     throw new Error(text)
   }
   render({
-    errorCaptured: outer,
+    errorCaptured: handleErrorInParent,
     render: () =>
       h(RpaErrorBoundary, null, {
-        default: () => h(broken('content')),
-        fallback: () => h(broken('fallback')),
+        default: () => h(createFailingComponent('content')),
+        fallback: () => h(createFailingComponent('fallback')),
       }),
   })
-  await expect.poll(() => outer.mock.calls).toEqual([[new Error('fallback'), null, expect.any(String)]])
+  await expect
+    .poll(() => handleErrorInParent.mock.calls)
+    .toEqual([[new Error('fallback'), null, expect.any(String)]])
 })

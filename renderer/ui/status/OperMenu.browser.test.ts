@@ -11,7 +11,7 @@ function operation(key: string, more: Partial<OperMenuOption> = {}): OperMenuOpt
   return { key, text: key, icon: h('i'), clickFn: vi.fn(), ...more }
 }
 
-it('runs the operations that are open to a row and tells why others are not', async () => {
+it('the menu of a table row runs enabled operations and explains why an operation is disabled', async () => {
   const [edit, copy, log] = [operation('edit'), operation('copy'), operation('log')]
   const video = operation('video', { disableFn: () => true, disableTip: 'There is no recording' })
   const openRow = vi.fn()
@@ -40,7 +40,7 @@ it('runs the operations that are open to a row and tells why others are not', as
   expect(log.clickFn).toHaveBeenCalledWith(row)
 })
 
-it('can be used from the keyboard alone', async () => {
+it('the user can open the menu of a table row and choose an operation by keyboard', async () => {
   const [edit, copy, log] = [operation('edit'), operation('copy'), operation('log')]
   render(OperMenu, { props: { row, moreOpts: [edit, copy, log] } })
   const more = page.getByRole('button', { name: 'Operate' })

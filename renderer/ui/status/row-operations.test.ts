@@ -13,9 +13,12 @@ it.each([
   { key: 'edit', row: { editEnable: 1 }, running: true, disabled: true },
   { key: 'run', row: {}, running: true, disabled: true },
   { key: 'delete', row: {}, running: true, disabled: false },
-])('$key of $row while the editor runs: $running', ({ key, row, running, disabled }) => {
-  isEditorRunWithoutDebugger.value = running
-  const operation = { key, text: key, icon: h('i'), clickFn() {} }
-  expect(isOperationDisabled(operation, row)).toBe(disabled)
-  expect(isOperationDisabled({ ...operation, disableFn: () => true }, row)).toBe(true)
-})
+])(
+  'isOperationDisabled returns $disabled for the operation $key in row $row (robot running: $running)',
+  ({ key, row, running, disabled }) => {
+    isEditorRunWithoutDebugger.value = running
+    const operation = { key, text: key, icon: h('i'), clickFn() {} }
+    expect(isOperationDisabled(operation, row)).toBe(disabled)
+    expect(isOperationDisabled({ ...operation, disableFn: () => true }, row)).toBe(true)
+  },
+)

@@ -5,7 +5,7 @@ import { userEvent } from 'vitest/browser'
 import { h } from 'vue'
 import ActionMenu from './ActionMenu.vue'
 
-test('follows keys that come before the menu has appeared', async () => {
+test('arrow keys and Enter select a menu item even if the user presses them before the menu is visible', async () => {
   const choose = vi.fn()
   const entry = (key: string) => h(MenuItem, { key, onClick: () => choose(key) }, () => key)
   const screen = render(ActionMenu, {
@@ -24,7 +24,7 @@ test.each([
   ['{ArrowRight}{ArrowDown}{Enter}', 'Archive'],
   ['{ArrowRight}{ArrowLeft}{ArrowDown}{Enter}', 'Delete'],
   ['{ArrowDown}{Enter}', 'Delete'],
-])('at a sub-menu, %s chooses %s', async (keys, chosen) => {
+])('if the title of a sub-menu has the focus, the keys %s select the menu item %s', async (keys, chosen) => {
   const choose = vi.fn()
   const entry = (key: string) =>
     h(MenuItem, { key, disabled: key === 'Inbox', onClick: () => choose(key) }, () => key)

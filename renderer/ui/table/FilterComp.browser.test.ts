@@ -3,7 +3,7 @@ import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import FilterComp from './FilterComp.vue'
 
-test('marks choices in the options of its caller, one or several in a group, and clears them all', async () => {
+test('the user can select filter options and reset all of them with Clear filter', async () => {
   const options = (...labels: string[]) => labels.map((label) => ({ label, value: label, checked: false }))
   const trigger = { groupName: 'Trigger', multiSelect: true, options: options('Time', 'Mail') }
   const owner = { groupName: 'Owner', multiSelect: false, options: options('Mine', 'Others') }

@@ -26,7 +26,7 @@ function show(option: Partial<NormalTableOption<Robot, Query>> = {}, height = 40
     records: pageNo === 1 ? robots(15) : robots(5),
     total: 20,
   }))
-  const whole: NormalTableOption<Robot, Query> = {
+  const completeOption: NormalTableOption<Robot, Query> = {
     getData,
     params: {},
     tableProps: {
@@ -40,12 +40,14 @@ function show(option: Partial<NormalTableOption<Robot, Query>> = {}, height = 40
   }
   const style = { height: `${height}px`, width: '900px' }
   const screen = render(
-    defineComponent(() => () => h('div', { style }, [h(NormalTable<Robot, Query>, { option: whole })])),
+    defineComponent(
+      () => () => h('div', { style }, [h(NormalTable<Robot, Query>, { option: completeOption })]),
+    ),
   )
-  return { screen, getData, option: whole }
+  return { screen, getData, option: completeOption }
 }
 
-test('translates titles that are message keys and scrolls rows that do not fit', async () => {
+test('if a column title is a translation key, the table shows the translated text', async () => {
   const { screen } = show()
   await expect.element(screen.getByText('Robot 15')).toBeInTheDocument()
   await expect.element(screen.getByText('Application Name')).toBeVisible()
@@ -55,7 +57,7 @@ test('translates titles that are message keys and scrolls rows that do not fit',
   expect(rows?.scrollHeight).toBeGreaterThan(rows?.clientHeight ?? Infinity)
 })
 
-test('leaves room for every column in a narrow window', async () => {
+test('if a table is too narrow for its columns, a column without a fixed width is still visible', async () => {
   const columns = [
     { title: 'Wide', dataIndex: 'name', width: 880 },
     { title: 'Without a width', dataIndex: 'id' },
@@ -69,7 +71,7 @@ test('leaves room for every column in a narrow window', async () => {
   await expect.poll(() => header()?.getBoundingClientRect().right).toBe(listEnd())
 })
 
-test('keeps the order, and shows it, when the next page needs no scrolling', async () => {
+test('if the user opens the next page of a sorted table, the table stays sorted', async () => {
   const { screen, getData } = show({}, 450)
   await screen.getByText('Application Name').click()
   await screen.getByRole('listitem', { name: '2' }).click()
@@ -84,7 +86,7 @@ test('keeps the order, and shows it, when the next page needs no scrolling', asy
   await expect.poll(sorted).toEqual(['As it stands'])
 })
 
-test('loads once when the page size changes, from the last page that is left', async () => {
+test('if a larger page size leaves only one page, the table loads this page with a single request', async () => {
   // In a narrow window, Ant Design Vue offers no choice of page sizes.
   await page.viewport(1280, 750)
   const { screen, getData } = show()
@@ -96,7 +98,7 @@ test('loads once when the page size changes, from the last page that is left', a
   expect(getData).toHaveBeenLastCalledWith(expect.objectContaining({ pageNo: 1, pageSize: 30 }))
 })
 
-test('searches for what is typed', async () => {
+test('if the user types into the search field, the table requests page 1 with the typed text', async () => {
   const { screen, getData } = show({
     formList: [{ componentType: 'input', bind: 'name', label: 'projectName' }],
   })
@@ -105,7 +107,7 @@ test('searches for what is typed', async () => {
   expect(getData).toHaveBeenLastCalledWith(expect.objectContaining({ name: 'inv', pageNo: 1 }))
 })
 
-test('searches in a query that the page has replaced, and by a field that keeps its own value', async () => {
+test('if the parent component sets a new search text, the search field of the table shows this text', async () => {
   const onOwnValue = vi.fn()
   const { screen, getData, option } = show({
     formList: [
@@ -124,7 +126,7 @@ test('searches in a query that the page has replaced, and by a field that keeps 
   expect(onOwnValue).toHaveBeenCalledExactlyOnceWith('x')
 })
 
-test('outlives a page number that is still being typed when one page is left', async () => {
+test('if only one page of results is left while the user types a page number, the table throws no error', async () => {
   // In a narrow window, Ant Design Vue hides the "Go to" field.
   await page.viewport(1280, 750)
   const found = createDeferred<TablePage<Robot>>()
@@ -139,7 +141,7 @@ test('outlives a page number that is still being typed when one page is left', a
   await expect.element(screen.getByText('A total of 1 items')).toBeVisible()
 })
 
-test('opens the next page at its top', async () => {
+test('if the user opens the next page of a table, the table scrolls to the top', async () => {
   const { screen } = show({ getData: async () => ({ records: robots(15), total: 45 }) })
   await screen.getByText('Robot 15').hover()
   const scrolled = () => screen.container.querySelector('.ant-table-body')?.scrollTop
@@ -148,7 +150,7 @@ test('opens the next page at its top', async () => {
   await expect.poll(scrolled).toBe(0)
 })
 
-test('a list that could not be loaded does not look empty, and is asked for again', async () => {
+test("if the rows of a table can't be loaded, the table shows an error and a button to try again", async () => {
   const getData = vi.fn(async () => ({ records: robots(1), total: 1 }))
   getData.mockRejectedValueOnce(new ReportedError('unreachable'))
   const { screen } = show({ getData, emptyText: 'No robots' })
@@ -158,7 +160,7 @@ test('a list that could not be loaded does not look empty, and is asked for agai
   await expect.element(screen.getByText('Robot 1')).toBeVisible()
 })
 
-test('offers what an empty list is good for', async () => {
+test('an empty table shows the configured text and a button for the configured action', async () => {
   const onAction = vi.fn()
   const { screen } = show({
     getData: undefined,

@@ -9,19 +9,19 @@ interface Robot {
 
 const scope = effectScope()
 
-function list(option: NormalTableOption<Robot>) {
+function createList(option: NormalTableOption<Robot>) {
   const created = scope.run(() => usePagedList(option))
   if (!created) throw new Error('The scope has ended')
   return created
 }
 
 /** Creates a fake server with 31 robots, which records the parameters of all requests. */
-function service() {
-  const questions: object[] = []
+function createFakeServer() {
+  const requests: object[] = []
   return {
-    questions,
+    requests,
     async getData(params: object): Promise<TablePage<Robot>> {
-      questions.push({ ...params })
+      requests.push({ ...params })
       return { records: [{ name: 'Invoices' }], total: 31 }
     },
   }
@@ -30,10 +30,10 @@ function service() {
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-test('searches once the user pauses, from the first page on, and keeps size and order', async () => {
-  const { questions, getData } = service()
+test('if the user types a search text, the list sends one request after a pause of 300 ms', async () => {
+  const { requests, getData } = createFakeServer()
   const params = { name: '' }
-  const { goToPage, sort, search } = list({ getData, params })
+  const { goToPage, sort, search } = createList({ getData, params })
   await goToPage(2, 30)
   await sort({ field: 'name', order: 'descend' })
   for (const name of ['i', 'in', 'inv']) {
@@ -41,27 +41,27 @@ test('searches once the user pauses, from the first page on, and keeps size and 
     search()
     await vi.advanceTimersByTimeAsync(299)
   }
-  expect(questions).toHaveLength(2)
+  expect(requests).toHaveLength(2)
   await vi.advanceTimersByTimeAsync(1)
-  expect(questions.slice(1)).toEqual([
+  expect(requests.slice(1)).toEqual([
     { name: '', pageNo: 2, pageSize: 30, sortBy: 'name', sortType: 'desc' },
     { name: 'inv', pageNo: 1, pageSize: 30, sortBy: 'name', sortType: 'desc' },
   ])
   await sort(undefined)
-  expect(questions.at(-1)).toMatchObject({ sortBy: '', sortType: '' })
+  expect(requests.at(-1)).toMatchObject({ sortBy: '', sortType: '' })
 })
 
-test('shows only the answer to its newest question', async () => {
-  const answers: ((page: TablePage<Robot>) => void)[] = []
-  const { rows, loading, pagination, load } = list({
+test('if two requests overlap, the list shows only the response to the newer request', async () => {
+  const responses: ((page: TablePage<Robot>) => void)[] = []
+  const { rows, loading, pagination, load } = createList({
     params: {},
-    getData: () => new Promise((resolve) => answers.push(resolve)),
+    getData: () => new Promise((resolve) => responses.push(resolve)),
   })
   const older = load()
   const newer = load()
-  answers[1]?.({ records: [{ name: 'new' }], total: 1 })
+  responses[1]?.({ records: [{ name: 'new' }], total: 1 })
   await newer
-  answers[0]?.({ records: [{ name: 'old' }], total: 9 })
+  responses[0]?.({ records: [{ name: 'old' }], total: 9 })
   await older
   expect(rows.value).toEqual([{ name: 'new' }])
   expect(pagination.total).toBe(1)
@@ -72,17 +72,20 @@ test.each([
   { deleted: undefined, page: 2 },
   { deleted: 31, page: 1 },
   { deleted: 0, page: 3 },
-])('goes to page $page after $deleted of 31 rows were deleted on page 3', async ({ deleted, page }) => {
-  const { questions, getData } = service()
-  const { goToPage, refreshWithDelete } = list({ getData, params: {} })
-  await goToPage(3)
-  await refreshWithDelete(deleted)
-  expect(questions.at(-1)).toMatchObject({ pageNo: page })
-})
+])(
+  'on page 3 of a list with 31 rows, refreshWithDelete($deleted) loads page $page',
+  async ({ deleted, page }) => {
+    const { requests, getData } = createFakeServer()
+    const { goToPage, refreshWithDelete } = createList({ getData, params: {} })
+    await goToPage(3)
+    await refreshWithDelete(deleted)
+    expect(requests.at(-1)).toMatchObject({ pageNo: page })
+  },
+)
 
-test('shows the last page that is left when the rows of this one have gone elsewhere', async () => {
+test('if the requested page no longer exists, the list loads the last existing page', async () => {
   const records = [{ name: 'Invoices' }]
-  const { rows, pagination, goToPage } = list({
+  const { rows, pagination, goToPage } = createList({
     getData: async ({ pageNo }: { pageNo?: number }) => ({ records: pageNo === 2 ? records : [], total: 16 }),
     params: {},
   })
@@ -91,9 +94,9 @@ test('shows the last page that is left when the rows of this one have gone elsew
   expect(pagination.current).toBe(2)
 })
 
-test('is empty after a failure, says that it has failed, and passes on what nobody expected', async () => {
-  const getData = vi.fn(service().getData)
-  const { rows, loading, hasFailed, pagination, load } = list({ getData, params: {} })
+test('if a request for the list fails, the list is empty and hasFailed is true', async () => {
+  const getData = vi.fn(createFakeServer().getData)
+  const { rows, loading, hasFailed, pagination, load } = createList({ getData, params: {} })
   await load()
   const fault = new TypeError('x is undefined')
   getData.mockRejectedValueOnce(fault)
@@ -106,15 +109,15 @@ test('is empty after a failure, says that it has failed, and passes on what nobo
   expect(hasFailed.value).toBe(false)
 })
 
-test('writes no paging into the query of a list without pages, and uses the names that a page gives', async () => {
-  const { questions, getData } = service()
-  await list({ getData, params: {}, page: false }).load()
-  await list({ getData, params: {}, pageParams: { pageNoName: 'page', pageSizeName: 'size' } }).load()
-  expect(questions).toEqual([{}, { page: 1, size: 15 }])
+test('if paging is switched off for a list, its request contains no page number and no page size', async () => {
+  const { requests, getData } = createFakeServer()
+  await createList({ getData, params: {}, page: false }).load()
+  await createList({ getData, params: {}, pageParams: { pageNoName: 'page', pageSizeName: 'size' } }).load()
+  expect(requests).toEqual([{}, { page: 1, size: 15 }])
 })
 
-test('lets pages change a field of a row in place', async () => {
-  const { rows, load } = list({ getData: service().getData, params: {} })
+test('if code changes a field of a loaded row, Vue watchers of this field run again', async () => {
+  const { rows, load } = createList({ getData: createFakeServer().getData, params: {} })
   await load()
   const seen: (string | undefined)[] = []
   scope.run(() => watchEffect(() => seen.push(rows.value[0]?.name), { flush: 'sync' }))
@@ -129,6 +132,9 @@ test.each([
   { total: 30, current: 2, rows: 15 },
   { total: 40, current: 4, rows: 0 },
   { total: 0, current: 1, rows: 0 },
-])('has $rows rows on page $current of $total', ({ rows, ...paging }) => {
-  expect(countRowsOnPage({ ...paging, pageSize: 15 })).toBe(rows)
-})
+])(
+  'countRowsOnPage returns $rows for page $current if $total rows are divided into pages of 15',
+  ({ rows, ...paging }) => {
+    expect(countRowsOnPage({ ...paging, pageSize: 15 })).toBe(rows)
+  },
+)

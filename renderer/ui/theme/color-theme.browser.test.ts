@@ -8,7 +8,7 @@ const system = Object.assign(new EventTarget(), {
   removeListener() {},
 })
 
-function changeSystem(matches: boolean): void {
+function changeSystemTheme(matches: boolean): void {
   system.matches = matches
   system.dispatchEvent(new MediaQueryListEvent('change', { matches }))
 }
@@ -26,7 +26,7 @@ beforeEach(() => {
 
 const pageIsDark = () => document.documentElement.classList.contains('dark')
 
-test('starts light, keeps the choice for later pages, and follows the system when told to', async () => {
+test('if the colour mode is auto, the page uses the colour theme of the operating system', async () => {
   const { colorMode, colorTheme, isDark, setColorMode } = await openPage()
   expect([colorMode.value, colorTheme.value, isDark.value, pageIsDark()]).toEqual([
     'light',
@@ -36,7 +36,7 @@ test('starts light, keeps the choice for later pages, and follows the system whe
   ])
 
   setColorMode('auto')
-  changeSystem(true)
+  changeSystemTheme(true)
   expect([colorMode.value, colorTheme.value, isDark.value, pageIsDark()]).toEqual([
     'auto',
     'dark',

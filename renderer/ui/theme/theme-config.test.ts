@@ -5,7 +5,7 @@ test.each([
   ['light', '#726fff', '#f3f3f7'],
   ['dark', 'rgba(132, 130, 254, 0.9)', 'rgba(255,255,255,0.08)'],
   ['', 'rgba(132, 130, 254, 0.9)', 'rgba(255,255,255,0.08)'],
-])('builds the kit theme for "%s"', (theme, primary, fill) => {
+])('getThemeConfig returns the colours and sizes for the theme "%s"', (theme, primary, fill) => {
   const { token, components } = getThemeConfig(theme)
   expect(Object.keys(token)).toHaveLength(297)
   expect(token).toMatchObject({ colorPrimary: primary, colorFillContainer: fill, spacing2xl: '32px' })

@@ -12,17 +12,17 @@ import BatchPage from './BatchPage.vue'
 
 afterEach(() => vi.restoreAllMocks())
 
-const column = (text: string, tabUrl = 'shop') => ({ tabUrl, xpath: '//li', value: [{ text }] })
-const similar = (text: string, tabUrl?: string, app = 'chrome') => ({
+const createColumn = (text: string, tabUrl = 'shop') => ({ tabUrl, xpath: '//li', value: [{ text }] })
+const createElement = (text: string, tabUrl?: string, app = 'chrome') => ({
   app,
   type: 'web',
-  path: { produceType: 'similar', values: [column(text, tabUrl)] },
+  path: { produceType: 'similar', values: [createColumn(text, tabUrl)] },
 })
 
-const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
-const sees = (text: string) => expect.element(page.getByText(text).last()).toBeVisible()
+const clickButton = (name: string) => page.getByRole('button', { name, exact: true }).click()
+const expectText = (text: string) => expect.element(page.getByText(text).last()).toBeVisible()
 
-async function open(elementId?: string, stored: object = similar('stale')) {
+async function open(elementId?: string, stored: object = createElement('stale')) {
   await page.viewport(580, 480)
   const saves: { groupName?: string; element: { name: string; elementData: string } }[] = []
   const save = (body: (typeof saves)[number]) => saves.push(body) && { elementId: 'new' }
@@ -51,7 +51,7 @@ async function open(elementId?: string, stored: object = similar('stale')) {
    * Replies to the next request for data: each requested column gets the text "fresh". Resolves to the path
    * in the request.
    */
-  async function echo() {
+  async function replyWithFreshData() {
     const socket = await picker.waitForRequest()
     const { path }: BatchElementData = JSON.parse(socket.request?.data ?? '')
     socket.reply({ key: 'success', data: '' })
@@ -62,101 +62,101 @@ async function open(elementId?: string, stored: object = similar('stale')) {
     socket.close()
     return path
   }
-  return { picker, answers, save, saves, emitTo, echo }
+  return { picker, answers, save, saves, emitTo, replyWithFreshData }
 }
 
-test('picks go on until a column is refused, which changes nothing; a failed save can be repeated', async () => {
+test('if a selected column belongs to another web page, an error is shown and the column is not saved', async () => {
   const { picker, answers, save, saves, emitTo } = await open()
-  for (const answer of [similar('Lamp'), similar('129')]) {
+  for (const answer of [createElement('Lamp'), createElement('129')]) {
     const socket = await picker.waitForRequest()
     socket.pick(answer)
     socket.close()
   }
   const last = await picker.waitForRequest()
-  last.pick(similar('far', 'elsewhere', 'edge'))
-  await sees('Cross-page extraction is not currently supported')
+  last.pick(createElement('far', 'elsewhere', 'edge'))
+  await expectText('Cross-page extraction is not currently supported')
   await expect.element(page.getByRole('button', { name: 'Save' })).toBeDisabled()
   last.close()
 
   answers['/api/robot/element/create'] = new Refusal('Name taken')
-  await press('Save')
-  await sees('Name taken')
+  await clickButton('Save')
+  await expectText('Name taken')
   expect(emitTo).not.toHaveBeenCalled()
 
   answers['/api/robot/element/create'] = save
-  await press('Save')
+  await clickButton('Save')
   await expect
     .poll(() => emitTo.mock.calls[0]?.[0])
     .toMatchObject({ type: 'save', data: { name: 'DataSheet2', elementId: 'new' } })
   expect(saves).toMatchObject([{ groupName: 'chrome' }])
   expect(JSON.parse(saves[0]?.element.elementData ?? '').path.values).toMatchObject([
-    column('Lamp'),
-    column('129'),
+    createColumn('Lamp'),
+    createColumn('129'),
   ])
 })
 
-test('terms and their descriptions are read together before the next pick', async () => {
-  const { picker, echo } = await open()
+test('if the user selects the terms and descriptions of an HTML list, one request reads both columns', async () => {
+  const { picker, replyWithFreshData } = await open()
   for (const tag of ['dt', 'dd']) {
     const socket = await picker.waitForRequest()
-    const values = [{ ...column(tag), pathDirs: [{ tag: 'dl' }, { tag }] }]
-    socket.pick({ ...similar(tag), path: { produceType: 'similar', values } })
+    const values = [{ ...createColumn(tag), pathDirs: [{ tag: 'dl' }, { tag }] }]
+    socket.pick({ ...createElement(tag), path: { produceType: 'similar', values } })
     socket.close()
   }
-  expect((await echo()).values).toHaveLength(2)
-  await sees('fresh')
+  expect((await replyWithFreshData()).values).toHaveLength(2)
+  await expectText('fresh')
   expect((await picker.waitForRequest()).request?.pick_sign).toBe('START')
 })
 
-test("another element's name is refused, but an element keeps its own", async () => {
-  const { echo, saves } = await open('7')
-  await echo()
+test('if another element already has the same name, the data-scraping window shows an error', async () => {
+  const { replyWithFreshData, saves } = await open('7')
+  await replyWithFreshData()
   const name = page.getByRole('textbox', { name: 'Table Name' })
   await name.fill(' DataSheet1')
-  await press('Save')
-  await sees('The same name already exists!')
+  await clickButton('Save')
+  await expectText('The same name already exists!')
   await name.fill('Goods')
-  await press('Save')
+  await clickButton('Save')
   await expect.poll(() => saves).toMatchObject([{ element: { name: 'Goods' } }])
 })
 
-test('the element of another robot is saved as a new one of this robot', async () => {
-  const { echo, saves, emitTo } = await open('far')
-  await echo()
+test('if the user edits an element of another robot, a new element is saved in the open robot', async () => {
+  const { replyWithFreshData, saves, emitTo } = await open('far')
+  await replyWithFreshData()
   await page.getByRole('textbox', { name: 'Table Name' }).fill('Prices')
-  await press('Save')
+  await clickButton('Save')
   await expect.poll(() => saves).toMatchObject([{ groupName: 'chrome', element: { name: 'Prices' } }])
   await expect.poll(() => emitTo.mock.calls[0]?.[0]).toMatchObject({ data: { elementId: 'new' } })
 })
 
-test('a stored element whose page is closed says so, and offers to open it', async () => {
-  const { picker, echo } = await open('7')
+test('if the web page of a saved element is closed, the user can open this page with a button', async () => {
+  const { picker, replyWithFreshData } = await open('7')
   ;(await picker.waitForRequest()).reply({ key: 'error', data: '', err_msg: 'No such tab' })
-  await sees('No such tab')
-  await press('Open Now')
-  expect(await echo()).toMatchObject({ openSourcePage: true, values: [{ xpath: '//li' }] })
-  await sees('fresh')
+  await expectText('No such tab')
+  await clickButton('Open Now')
+  expect(await replyWithFreshData()).toMatchObject({ openSourcePage: true, values: [{ xpath: '//li' }] })
+  await expectText('fresh')
 })
 
 test.each([
-  ['pick', 'START', undefined],
-  ['fetch', 'GAIN', '7'],
+  ['select a column', 'START', undefined],
+  ['read the data', 'GAIN', '7'],
 ])(
-  'a failed %s without a message shows a general text instead of the raw data',
+  'if the request to %s fails without an error message, the window shows a general message',
   async (_, sign, elementId) => {
     const { picker } = await open(elementId)
     const socket = await picker.waitForRequest()
     expect(socket.request?.pick_sign).toBe(sign)
     socket.reply({ key: 'error', data: '{"code":5}', err_msg: '' })
-    await sees('Temporarily unavailable')
+    await expectText('Temporarily unavailable')
   },
 )
 
-test('a highlight that ends unanswered does not block the next', async () => {
-  const { picker, echo } = await open('7')
-  await echo()
+test("if the engine doesn't reply to a request to highlight a column, the next request is still sent", async () => {
+  const { picker, replyWithFreshData } = await open('7')
+  await replyWithFreshData()
   for (let round = 0; round < 2; round++) {
-    await press('A')
+    await clickButton('A')
     const socket = await picker.waitForRequest()
     expect(socket.request?.pick_sign).toBe('HIGHLIGHT')
     expect(JSON.parse(socket.request?.data ?? '').path.columnIndex).toBe(1)
@@ -164,83 +164,86 @@ test('a highlight that ends unanswered does not block the next', async () => {
   }
 })
 
-test('a rule asks for its parameter, is switched off with it kept, and a failed fetch is told', async () => {
-  const { picker, echo } = await open('7')
-  await echo()
+test('if the user switches off the rule "Add Prefix" of a column, the rule keeps its prefix', async () => {
+  const { picker, replyWithFreshData } = await open('7')
+  await replyWithFreshData()
   async function tickPrefix() {
-    await press('Menu of A')
+    await clickButton('Menu of A')
     await page.getByText('Column Data Processing').hover()
     await page.getByRole('checkbox', { name: 'Add Prefix' }).click()
   }
-  const rules = async () => (await echo()).values?.[0]?.colDataProcessConfig
+  const rules = async () => (await replyWithFreshData()).values?.[0]?.colDataProcessConfig
 
   await tickPrefix()
-  await press('OK')
-  await sees('Please enter a prefix')
+  await clickButton('OK')
+  await expectText('Please enter a prefix')
   await page.getByRole('textbox', { name: 'Prefix' }).fill('¥')
-  await press('OK')
+  await clickButton('OK')
   expect(await rules()).toEqual([{ processType: 'Prefix', isEnable: 1, parameters: [{ val: '¥' }] }])
   await tickPrefix()
   expect(await rules()).toEqual([{ processType: 'Prefix', isEnable: 0, parameters: [{ val: '¥' }] }])
   await tickPrefix()
   ;(await picker.waitForRequest()).close()
-  await sees('Temporarily unavailable')
+  await expectText('Temporarily unavailable')
 })
 
-test('the columns of a filtered list are read anew when one comes or goes', async () => {
-  const { picker, echo } = await open('7', {
-    ...similar('Lamp'),
+test('if a column of a filtered table is added or deleted, all columns are read again', async () => {
+  const { picker, replyWithFreshData } = await open('7', {
+    ...createElement('Lamp'),
     path: {
       produceType: 'similar',
-      values: [column('Lamp'), { ...column('129'), filterConfig: [{ logical: '>', parameter: '100' }] }],
+      values: [
+        createColumn('Lamp'),
+        { ...createColumn('129'), filterConfig: [{ logical: '>', parameter: '100' }] },
+      ],
     },
   })
-  await echo()
-  await press('Add a New Column')
+  await replyWithFreshData()
+  await clickButton('Add a New Column')
   const socket = await picker.waitForRequest()
-  socket.pick(similar('Mug'))
+  socket.pick(createElement('Mug'))
   socket.close()
-  expect((await echo()).values).toHaveLength(3)
+  expect((await replyWithFreshData()).values).toHaveLength(3)
   // After the user has selected a column, the window automatically starts the selection of the next one.
   ;(await picker.waitForRequest()).reply({ key: 'cancel', data: '' })
-  await press('Menu of B')
+  await clickButton('Menu of B')
   await page.getByText('Delete Column').click()
-  expect((await echo()).values).toHaveLength(2)
+  expect((await replyWithFreshData()).values).toHaveLength(2)
 })
 
-test('conditions count only once confirmed, all with the chosen association', async () => {
-  const { echo } = await open('7')
-  await echo()
+test('if the user cancels the dialog for column filters, its conditions are not applied', async () => {
+  const { replyWithFreshData } = await open('7')
+  await replyWithFreshData()
   for (const button of ['Cancel', 'OK']) {
-    await press('Menu of A')
+    await clickButton('Menu of A')
     await page.getByText('Column Filtering').click()
-    await press('Add condition')
+    await clickButton('Add condition')
     await page.getByPlaceholder('Please enter a condition').fill(button)
-    await press('Add condition')
+    await clickButton('Add condition')
     await page.getByText('Meet any condition').click()
     await page.getByRole('dialog').getByRole('button', { name: button }).click()
     await expect.element(page.getByText('Meet any condition')).not.toBeInTheDocument()
   }
-  expect((await echo()).values?.[0]?.colFilterConfig).toEqual([
+  expect((await replyWithFreshData()).values?.[0]?.colFilterConfig).toEqual([
     { logical: '==', parameter: 'OK', filterAssociation: 'or' },
     { logical: '==', parameter: '', filterAssociation: 'or' },
   ])
 })
 
-test('what was scraped can still be saved after the session has run out', async () => {
-  const { echo, answers, saves } = await open('7')
-  await echo()
+test('if saving fails because the session has expired, the user can save the scraped data again', async () => {
+  const { replyWithFreshData, answers, saves } = await open('7')
+  await replyWithFreshData()
   const { href } = location
   const closeWindow = vi.spyOn(windowManager, 'closeWindow')
   history.replaceState(null, '', '/batch.html')
   const all = answers['/api/robot/element/all']
   answers['/api/robot/element/all'] = new Refusal('Signed out', '900001')
-  await press('Save')
-  await sees('Signed out')
+  await clickButton('Save')
+  await expectText('Signed out')
   history.replaceState(null, '', href)
 
   answers['/api/robot/element/all'] = all
-  await press('Save')
+  await clickButton('Save')
   // Without a label, `closeWindow` closes this window. With its label, it might close a newer window that has
   // got the same label.
   await expect.poll(() => closeWindow.mock.calls).toEqual([[]])

@@ -18,21 +18,22 @@ import {
 import { getExistingCellAttributes, displayCellAttribute, setColumnRule } from './column-rules'
 
 const origin = { app: 'chrome', type: 'web', version: '1', picker_type: 'BATCH' }
-const similar = (title?: string, tabUrl = 'shop') => ({
+const createPickedColumn = (title?: string, tabUrl = 'shop') => ({
   ...origin,
   path: { produceType: 'similar' as const, values: [{ title, tabUrl, value: [{ text: 'x' }] }] },
 })
-const add = (batch: Batch, title?: string, place?: ColumnPosition) =>
-  addPickedColumn(batch, similar(title), place) ?? emptyBatch
-const outline = (batch?: Batch) => batch?.columns.map(({ field, title }) => `${field}:${title}`).join(' ')
-const two = add(add(emptyBatch, 'one'), 'two')
-const pickedTable = (titles: (string | undefined)[], xpath = '//table', tabUrl = 'shop') => ({
+const addColumn = (batch: Batch, title?: string, position?: ColumnPosition) =>
+  addPickedColumn(batch, createPickedColumn(title), position) ?? emptyBatch
+const describeColumns = (batch?: Batch) =>
+  batch?.columns.map(({ field, title }) => `${field}:${title}`).join(' ')
+const twoColumns = addColumn(addColumn(emptyBatch, 'one'), 'two')
+const createPickedTable = (titles: (string | undefined)[], xpath = '//table', tabUrl = 'shop') => ({
   ...origin,
   path: {
     tableData: { xpath, tabUrl, values: titles.map((title) => ({ title, value: ['1', '2'] })) },
   },
 })
-const table = replaceByWholeTable(emptyBatch, pickedTable(['No.', undefined]))
+const table = replaceByWholeTable(emptyBatch, createPickedTable(['No.', undefined]))
 
 const editedTable = {
   ...table,
@@ -40,72 +41,87 @@ const editedTable = {
 }
 
 test.each<[string, ColumnPosition | undefined, string]>([
-  ['at the end', undefined, 'A:one B:two C:new'],
-  ['to the left', { index: 1, side: 'left' }, 'A:one B:new C:two'],
-  ['to the right', { index: 0, side: 'right' }, 'A:one B:new C:two'],
-  ['in the place of another', { index: 0 }, 'A:new B:two'],
-])('a picked column goes %s', (_name, place, expected) => {
-  expect(outline(add(two, 'new', place))).toBe(expected)
-})
+  ['no position', undefined, 'A:one B:two C:new'],
+  ['left of an existing column', { index: 1, side: 'left' }, 'A:one B:new C:two'],
+  ['right of an existing column', { index: 0, side: 'right' }, 'A:one B:new C:two'],
+  ['in place of an existing column', { index: 0 }, 'A:new B:two'],
+])(
+  'addPickedColumn inserts a column at the given position, or at the end without a position: %s',
+  (_name, position, expected) => {
+    expect(describeColumns(addColumn(twoColumns, 'new', position))).toBe(expected)
+  },
+)
 
-test('columns without a name of their own are named by their places, also after one was deleted', () => {
-  const three = add(add(add(emptyBatch), 'Price'))
+test('columns without a title are named A, B, C by their position, even after a column is deleted', () => {
+  const three = addColumn(addColumn(addColumn(emptyBatch), 'Price'))
   const rest = replaceColumns(three, three.columns.slice(1))
-  expect(outline(rest)).toBe('A:Price B:B')
-  expect(outline(add(rest))).toBe('A:Price B:B C:C')
+  expect(describeColumns(rest)).toBe('A:Price B:B')
+  expect(describeColumns(addColumn(rest))).toBe('A:Price B:B C:C')
 })
 
-test("headings of the page that the engine's fields repeat are no places", () => {
+test('if a column title on the web page looks like a column letter, such as "ID", the title is kept', () => {
   const columns = ['Name', 'ID'].map((title) => ({ title, field: title }))
   expect(replaceColumns(emptyBatch, columns).columns.map(({ title }) => title)).toEqual(['Name', 'ID'])
   const picked = { ...origin, path: { tableData: { values: columns } } }
   expect(replaceByWholeTable(emptyBatch, picked).columns.map(({ title }) => title)).toEqual(['Name', 'ID'])
 })
 
-test('a column from another page is refused; one picked after a whole table begins anew', () => {
-  for (const batch of [two, table]) {
-    expect(addPickedColumn(batch, similar('far', 'elsewhere'))).toBeUndefined()
+test('addPickedColumn returns undefined if the new column belongs to another web page', () => {
+  for (const batch of [twoColumns, table]) {
+    expect(addPickedColumn(batch, createPickedColumn('far', 'elsewhere'))).toBeUndefined()
   }
-  expect(createElementData(add(table, 'new'))?.path).toMatchObject({
+  expect(createElementData(addColumn(table, 'new'))?.path).toMatchObject({
     produceType: 'similar',
     values: [{ title: 'new' }],
   })
-  expect(createElementData(add(table, 'new'))?.path.xpath).toBeUndefined()
+  expect(createElementData(addColumn(table, 'new'))?.path.xpath).toBeUndefined()
 })
 
-test('headers name the columns, also those that are picked later, but are nothing to save', () => {
-  const headed = applyHeaders(emptyBatch, ['Name', 'Price'])
-  expect(createElementData(headed)).toBeUndefined()
-  expect(outline(add(add(add(headed))))).toBe('A:Name B:Price C:C')
-  expect(outline(applyHeaders(two, ['Name']))).toBe('A:Name B:B')
+test('applyHeaders sets the titles of existing columns and of columns that are added later', () => {
+  const batchWithHeaders = applyHeaders(emptyBatch, ['Name', 'Price'])
+  expect(createElementData(batchWithHeaders)).toBeUndefined()
+  expect(describeColumns(addColumn(addColumn(addColumn(batchWithHeaders))))).toBe('A:Name B:Price C:C')
+  expect(describeColumns(applyHeaders(twoColumns, ['Name']))).toBe('A:Name B:B')
 })
 
 test.each([
-  ['the same table', table, pickedTable(['No.', undefined]), 'A:Order B:B'],
-  ['its next page', table, pickedTable(['No.', undefined], '//table', 'shop?page=2#top'), 'A:Order B:B'],
-  ['after its element was edited', editedTable, pickedTable(['No.', undefined]), 'A:Order B:B'],
-  ['another place', table, pickedTable(['No.', undefined], '//div/table'), 'A:No. B:B'],
-  ['another table in its place', table, pickedTable(['Name', 'Price']), 'A:Name B:Price'],
-  ['a table after a list', two, pickedTable(['Name', 'Price']), 'A:Name B:Price'],
-])('an edited title stays only when the same table is read again: %s', (_, former, picked, expected) => {
-  const edited = changeColumn(former, 0, { title: 'Order' })
-  const fetched = applyFetchedData(edited, { produceType: edited.type, values: [...edited.columns] })
-  expect(outline(replaceByWholeTable(fetched, picked))).toBe(expected)
+  ['same table', table, createPickedTable(['No.', undefined]), 'A:Order B:B'],
+  [
+    'next page of the same table',
+    table,
+    createPickedTable(['No.', undefined], '//table', 'shop?page=2#top'),
+    'A:Order B:B',
+  ],
+  ['same table after its path was edited', editedTable, createPickedTable(['No.', undefined]), 'A:Order B:B'],
+  ['table at another position', table, createPickedTable(['No.', undefined], '//div/table'), 'A:No. B:B'],
+  ['other table at the same position', table, createPickedTable(['Name', 'Price']), 'A:Name B:Price'],
+  ['table instead of a list', twoColumns, createPickedTable(['Name', 'Price']), 'A:Name B:Price'],
+])(
+  'an edited column title is kept only if the user selects the same table again: %s',
+  (_, former, picked, expected) => {
+    const edited = changeColumn(former, 0, { title: 'Order' })
+    const fetched = applyFetchedData(edited, { produceType: edited.type, values: [...edited.columns] })
+    expect(describeColumns(replaceByWholeTable(fetched, picked))).toBe(expected)
+  },
+)
+
+test('if the user first selects headers and then a table, the headers replace titles such as "Column1"', () => {
+  const batchWithHeaders = applyHeaders(emptyBatch, ['Name', 'Price'])
+  expect(
+    describeColumns(replaceByWholeTable(batchWithHeaders, createPickedTable(['Column1', 'Column2']))),
+  ).toBe('A:Name B:Price')
+  expect(describeColumns(addColumn(addColumn(batchWithHeaders, 'Date')))).toBe('A:Date B:Price')
 })
 
-test('headers that were picked before any data name the whole table, and columns without a heading of their own', () => {
-  const headed = applyHeaders(emptyBatch, ['Name', 'Price'])
-  expect(outline(replaceByWholeTable(headed, pickedTable(['Column1', 'Column2'])))).toBe('A:Name B:Price')
-  expect(outline(add(add(headed, 'Date')))).toBe('A:Date B:Price')
-})
-
-test('a stored table that is picked again keeps its titles', () => {
+test('if the user selects a saved table again, the table keeps its edited column titles', () => {
   const saved = createElementData(changeColumn(table, 0, { title: 'Order' }))
   const opened = saved && createBatchFromElement(saved)
-  expect(outline(opened && replaceByWholeTable(opened, pickedTable(['No.', undefined])))).toBe('A:Order B:B')
+  expect(describeColumns(opened && replaceByWholeTable(opened, createPickedTable(['No.', undefined])))).toBe(
+    'A:Order B:B',
+  )
 })
 
-test('a table keeps its titles and its way of matching through fetching, saving and opening', () => {
+test('if a table is updated, saved and opened again, the table keeps its edited column titles', () => {
   const edited = replaceColumns({ ...table, table: { ...table.table, checkType: 'customization' } }, [
     { title: 'Order' },
     {},
@@ -131,8 +147,8 @@ test('a table keeps its titles and its way of matching through fetching, saving 
   expect(opened?.table?.checkType).toBe('customization')
 })
 
-test('the cells of a stored element are saved again, and shown only once the page has answered', () => {
-  const saved = createElementData(two)
+test('if a saved table is opened, its outdated cell values are hidden, but kept in the saved data', () => {
+  const saved = createElementData(twoColumns)
   const renamed = saved && changeColumn(createBatchFromElement(saved), 0, { title: 'Order' })
   expect(countRows(renamed?.columns ?? [])).toBe(0)
   expect(renamed && createElementData(renamed)?.path.values).toMatchObject([
@@ -141,7 +157,7 @@ test('the cells of a stored element are saved again, and shown only once the pag
   ])
 })
 
-test('a changed rule keeps its place, and a cell without the attribute shown is empty', () => {
+test('setColumnRule replaces a rule without changing the order of the rules', () => {
   const column: BatchColumn = {
     value: [
       { text: 'a', attrs: { text: 'a', href: '/a' } },

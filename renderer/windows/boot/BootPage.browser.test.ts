@@ -41,9 +41,9 @@ const escapeCharacter = (text: string) => `\\u${text.charCodeAt(0).toString(16).
 const config = { offline_mode: false, app_auth_type: 'uap', app_edition: 'saas' }
 const open = (given = config) =>
   render(BootPage, { props: { config: given }, global: { plugins: [createPinia()] } })
-const account = page.getByPlaceholder('Enter account')
+const accountField = page.getByPlaceholder('Enter account')
 
-test('tells how far the engine is, then offers the sign-in on its port', async () => {
+test('the start page shows the progress while the engine starts, and then the sign-in form', async () => {
   open()
   sendEngineEvent({ type: 'sync', msg: { msg: '正在解压Python包', step: 30 } })
   await expect.element(page.getByText('Unpacking the engine (the first start takes')).toBeVisible()
@@ -52,57 +52,60 @@ test('tells how far the engine is, then offers the sign-in on its port', async (
   await expect.element(page.getByText('Unpacking the engine')).toBeVisible()
 
   sendEngineEvent({ type: 'sync_cancel', msg: { route_port: 14000 } })
-  await expect.element(account).toBeVisible()
+  await expect.element(accountField).toBeVisible()
   expect(localStorage.getItem('authBaseUrl')).toBe('http://localhost:14000/api')
 })
 
-test('an engine that starts anew is followed, and clears no form', async () => {
+test('if the engine restarts on another port, the registration form uses this port and keeps its text', async () => {
   sessionStorage.setItem('launch', '1')
-  const asked = installFakeServer({ '/rpa-auth/login-status': false })
+  const requestedPaths = installFakeServer({ '/rpa-auth/login-status': false })
   open()
   await page.getByRole('button', { name: 'Register Now' }).click()
-  const name = page.getByPlaceholder('Enter your name')
-  await name.fill('Ann')
+  const nameField = page.getByPlaceholder('Enter your name')
+  await nameField.fill('Ann')
   sendEngineEvent({ type: 'sync_cancel', msg: { route_port: 14001 } })
   await expect.poll(() => localStorage.getItem('authBaseUrl')).toBe('http://localhost:14001/api')
-  await expect.element(name).toHaveValue('Ann')
-  expect(asked).toEqual(['/rpa-auth/login-status'])
+  await expect.element(nameField).toHaveValue('Ann')
+  expect(requestedPaths).toEqual(['/rpa-auth/login-status'])
 })
 
-test('a session that the last engine could not tell of is taken up from the next one', async () => {
+test('if the engine restarts after a connection error, the client continues the existing session', async () => {
   sessionStorage.setItem('launch', '1')
   const answers: Record<string, unknown> = {
     '/rpa-auth/login-status': new Error('Network Error'),
     '/rpa-auth/tenant/list': [],
   }
-  const asked = installFakeServer(answers)
+  const requestedPaths = installFakeServer(answers)
   open()
   await expect.element(page.getByText('The service does not answer')).toBeVisible()
   answers['/rpa-auth/login-status'] = true
   sendEngineEvent({ type: 'sync_cancel', msg: { route_port: 14000 } })
-  await expect.poll(() => asked).toContain('/rpa-auth/tenant/list')
+  await expect.poll(() => requestedPaths).toContain('/rpa-auth/tenant/list')
 })
 
-test('keeps what has been typed when the window becomes narrow', async () => {
+test('if the window becomes narrow, the sign-in form keeps the typed text', async () => {
   sessionStorage.setItem('launch', '1')
   open()
-  await account.fill('138')
+  await accountField.fill('138')
   await page.viewport(768, 750)
   await expect.element(page.getByRole('heading', { name: 'Automate Tasks' })).not.toBeInTheDocument()
-  await expect.element(account).toHaveValue('138')
+  await expect.element(accountField).toHaveValue('138')
 })
 
 test.each([
   ['403', 'No permission'],
   ['900001', 'Your session has ended'],
-])('says why a user is back with the code %s', async (code, reason) => {
-  sessionStorage.setItem('launch', '1')
-  history.replaceState(null, '', `?code=${code}`)
-  open()
-  await expect.element(page.getByText(reason)).toBeVisible()
-})
+])(
+  'if the sign-in page is opened with the error code %s, the page shows the message "%s"',
+  async (code, reason) => {
+    sessionStorage.setItem('launch', '1')
+    history.replaceState(null, '', `?code=${code}`)
+    open()
+    await expect.element(page.getByText(reason)).toBeVisible()
+  },
+)
 
-test('a refused offline entry frees the button and keeps the workspace', async () => {
+test("if the client can't switch to offline mode, the previous workspace is selected again", async () => {
   sessionStorage.setItem('launch', '1')
   localStorage.setItem('tenantId', '8')
   const answer = createDeferred<true>()
@@ -118,12 +121,12 @@ test('a refused offline entry frees the button and keeps the workspace', async (
   expect(localStorage.getItem('tenantId')).toBe('8')
 })
 
-test('offline use starts in its own workspace, and is taken up again by who was led to the sign-in', async () => {
+test('if the client starts in offline mode, the workspace for offline use is selected', async () => {
   sessionStorage.setItem('launch', '1')
   localStorage.setItem('tenantId', '8')
   history.replaceState(null, '', '?code=manual')
-  const asked = installFakeServer({ '/rpa-auth/login-status': true, '/rpa-auth/tenant/list': [] })
+  const requestedPaths = installFakeServer({ '/rpa-auth/login-status': true, '/rpa-auth/tenant/list': [] })
   open({ ...config, offline_mode: true })
   expect(localStorage.getItem('tenantId')).toBe('1')
-  await expect.poll(() => asked).toEqual(['/rpa-auth/login-status', '/rpa-auth/tenant/list'])
+  await expect.poll(() => requestedPaths).toEqual(['/rpa-auth/login-status', '/rpa-auth/tenant/list'])
 })

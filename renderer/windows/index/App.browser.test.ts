@@ -19,7 +19,7 @@ const pageOf = (name: string) => ({
   meta: { permission: true },
 })
 
-test('modules that could not be asked for are asked for again; then the first permitted one opens', async () => {
+test("if the permissions can't be loaded, the user can retry and then sees the first permitted page", async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const answers: Record<string, unknown> = {
     [entitlement]: new Error('Network Error'),

@@ -6,8 +6,8 @@ import { page, userEvent } from 'vitest/browser'
 import LogWindow from './LogWindow.vue'
 
 const closeWindow = vi.spyOn(windowManager, 'closeWindow')
-const stops = page.getByRole('button', { name: 'Stop' })
-const stop = stops.last()
+const stopButtons = page.getByRole('button', { name: 'Stop' })
+const stopButton = stopButtons.last()
 
 beforeEach(() => {
   closeWindow.mockClear()
@@ -16,7 +16,7 @@ beforeEach(() => {
   return () => vi.unstubAllGlobals()
 })
 
-test('it shows the last two lines, and goes with the end of the run', async () => {
+test('the log window shows the last two messages of a run, and closes when the run ends', async () => {
   await expect.element(page.getByRole('log')).toHaveTextContent('Initializing...')
   const socket = FakeRunSocket.last().accept()
   for (const msg_str of ['one', 'two', 'three', undefined]) socket.sendToClient({ msg_str })
@@ -26,8 +26,8 @@ test('it shows the last two lines, and goes with the end of the run', async () =
   expect(closeWindow).toHaveBeenCalledOnce()
 })
 
-test('without a connection, X closes it; with one, the keys that it names stop the run', async () => {
-  await stops.first().click()
+test('if the user presses Shift+F5 in the log window, the run is stopped', async () => {
+  await stopButtons.first().click()
   expect(closeWindow).toHaveBeenCalledOnce()
 
   const socket = FakeRunSocket.last().accept()
@@ -37,14 +37,14 @@ test('without a connection, X closes it; with one, the keys that it names stop t
   expect(socket.sent).toMatchObject([{ channel: 'flow', key: 'close' }])
 })
 
-test('Stop without a connection stays, says so, and works once there is one', async () => {
+test('if the log window has no connection to the run, the Stop button shows an error', async () => {
   const emitTo = vi.spyOn(windowManager, 'emitTo')
   FakeRunSocket.last().close()
-  await stop.click()
+  await stopButton.click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('not stopped')
 
   const socket = FakeRunSocket.last().accept()
-  await stop.dblClick()
+  await stopButton.dblClick()
   expect(socket.sent).toMatchObject([{ channel: 'flow', key: 'close', data: {} }])
   // The main window has to know that the user has stopped the run. Otherwise it would report a failure.
   const data = { ws: 'ws://engine/log', title: 'Invoices' }
@@ -52,15 +52,15 @@ test('Stop without a connection stays, says so, and works once there is one', as
   await expect.poll(() => closeWindow.mock.calls).toHaveLength(1)
 })
 
-test('a stop that has found no line is told of until there is one', async () => {
+test("if a run can't be stopped, the error stays visible until the connection is restored", async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
-  const notices = () => page.getByRole('alert').elements().length
+  const countAlerts = () => page.getByRole('alert').elements().length
   FakeRunSocket.last().accept().close()
-  stop.element().dispatchEvent(new MouseEvent('click'))
+  stopButton.element().dispatchEvent(new MouseEvent('click'))
   await vi.advanceTimersByTimeAsync(3000)
-  expect(notices()).toBe(1)
+  expect(countAlerts()).toBe(1)
   FakeRunSocket.last().accept()
   await vi.advanceTimersByTimeAsync(3000)
-  expect(notices()).toBe(0)
+  expect(countAlerts()).toBe(0)
 })

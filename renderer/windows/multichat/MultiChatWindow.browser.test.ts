@@ -12,7 +12,8 @@ import MultiChatWindow from './MultiChatWindow.vue'
 afterEach(() => vi.restoreAllMocks())
 
 const button = (name: string) => page.getByRole('button', { name, exact: true })
-const shows = (text: string) => expect.element(page.getByText(text, { exact: true }).first()).toBeVisible()
+const expectText = (text: string) =>
+  expect.element(page.getByText(text, { exact: true }).first()).toBeVisible()
 
 function openChat(query: Record<string, string> = {}) {
   const post = vi.spyOn(sseClient, 'post').mockImplementation(() => new AbortController())
@@ -22,51 +23,53 @@ function openChat(query: Record<string, string> = {}) {
     props: { query: readChatSettings(String(new URLSearchParams(query))) },
     attrs: { style: 'height: 100vh' },
   })
-  const event = (data: string) => post.mock.lastCall?.[2]({ data })
-  const piece = (content: string) => event(JSON.stringify({ choices: [{ delta: { content } }] }))
-  const done = () => event('[DONE]')
+  const receiveEvent = (data: string) => post.mock.lastCall?.[2]({ data })
+  const receivePart = (content: string) => receiveEvent(JSON.stringify({ choices: [{ delta: { content } }] }))
+  const endAnswer = () => receiveEvent('[DONE]')
 
   async function ask(question: string, answer?: string): Promise<void> {
     await page.getByRole('textbox').fill(question)
     await userEvent.keyboard('{Enter}')
     if (answer === undefined) return
-    piece(answer)
-    done()
+    receivePart(answer)
+    endAnswer()
   }
   return {
     emitTo,
     closeWindow,
     ask,
-    piece,
-    done,
-    fail: (error: Error) => post.mock.lastCall?.[3]?.(error),
-    breakOff: () => post.mock.lastCall?.[4]?.onEnd?.(),
-    bodies: () => post.mock.calls.map(([, body]) => body),
+    receivePart,
+    endAnswer,
+    failRequest: (error: Error) => post.mock.lastCall?.[3]?.(error),
+    closeConnection: () => post.mock.lastCall?.[4]?.onEnd?.(),
+    getRequestBodies: () => post.mock.calls.map(([, body]) => body),
   }
 }
 
 type Chat = ReturnType<typeof openChat>
 const user = (content: string) => ({ role: 'user', content })
 
-test('sends the earlier turns, one question at a time, up to the limit', async () => {
+test('if the user asks a second question, the request also contains the first question and its answer', async () => {
   const chat = openChat({ max_turns: '2', model: 'm', is_save: 'true' })
   await chat.ask(' ')
-  await shows('Please enter a command')
+  await expectText('Please enter a command')
   await chat.ask('One')
   await chat.ask('Too early')
-  await shows('Please wait for the previous conversation to finish')
+  await expectText('Please wait for the previous conversation to finish')
   await expect.element(page.getByRole('textbox')).toHaveValue('Too early')
-  chat.piece('<img src=x>')
-  chat.done()
-  await shows('<img src=x>')
+  chat.receivePart('<img src=x>')
+  chat.endAnswer()
+  await expectText('<img src=x>')
   await chat.ask('Two')
   await expect.element(page.getByRole('textbox')).toBeDisabled()
   const earlier = [user('One'), { role: 'assistant', content: '<img src=x>' }]
-  expect(chat.bodies().slice(1)).toEqual([{ messages: [...earlier, user('Two')], stream: true, model: 'm' }])
+  expect(chat.getRequestBodies().slice(1)).toEqual([
+    { messages: [...earlier, user('Two')], stream: true, model: 'm' },
+  ])
   await expect.element(button('Save as output parameter')).not.toBeInTheDocument()
 })
 
-test('the Enter that ends a composition sends nothing', async () => {
+test("if the user ends an IME composition with Enter, the chat doesn't send the text", async () => {
   openChat()
   await page.getByRole('textbox').fill('ni')
   const enter = new KeyboardEvent('keydown', { key: 'Enter', keyCode: 13, isComposing: true })
@@ -76,13 +79,33 @@ test('the Enter that ends a composition sends nothing', async () => {
 })
 
 test.each<[string, (chat: Chat) => unknown, RegExp]>([
-  ['a stop before any piece', () => button('Stop responding').click(), /^Canceled$/],
-  ['a stop after one', (chat) => (chat.piece('Half'), button('Stop responding').click()), /^Half$/],
-  ['an end without a piece', (chat) => chat.done(), /^Canceled$/],
-  ['a long page as failure', (chat) => chat.fail(new Error(`<p>${'x'.repeat(300)}</p>`)), /^x{200}$/],
-  ['a mute failure', (chat) => chat.fail(new Error('')), /^Unable to respond/],
-  ['a stream that breaks off', (chat) => (chat.piece('Half'), chat.breakOff()), /^Half\s+\w+/],
-])('a turn ends with %s', async (_name, end, answer) => {
+  [
+    '"Canceled" if the user stops the answer before its first word',
+    () => button('Stop responding').click(),
+    /^Canceled$/,
+  ],
+  [
+    'the received text if the user stops the answer',
+    (chat) => (chat.receivePart('Half'), button('Stop responding').click()),
+    /^Half$/,
+  ],
+  ['"Canceled" if the answer is empty', (chat) => chat.endAnswer(), /^Canceled$/],
+  [
+    'the first 200 characters of a long error message',
+    (chat) => chat.failRequest(new Error(`<p>${'x'.repeat(300)}</p>`)),
+    /^x{200}$/,
+  ],
+  [
+    'a general message if the error has no text',
+    (chat) => chat.failRequest(new Error('')),
+    /^Unable to respond/,
+  ],
+  [
+    'the received text and an error if the connection is lost',
+    (chat) => (chat.receivePart('Half'), chat.closeConnection()),
+    /^Half\s+\w+/,
+  ],
+])('if the chat receives no complete answer, the user sees %s', async (_name, end, answer) => {
   const chat = openChat()
   await chat.ask('Why?')
   await end(chat)
@@ -90,22 +113,22 @@ test.each<[string, (chat: Chat) => unknown, RegExp]>([
   await expect.element(button('Stop responding')).not.toBeInTheDocument()
 })
 
-test('saves the chosen turns in their order, and stays while they cannot be handed over', async () => {
+test('if the user saves selected answers, the answers are sent in the order of the chat', async () => {
   const chat = openChat({ is_save: '1', reply: '{"reply_event_id":"7"}' })
   for (const question of ['A', 'B', 'C']) await chat.ask(question, `To ${question}`)
   await button('Save as output parameter').click()
   await button('Save').click()
-  await shows('Please select chats to save')
+  await expectText('Please select chats to save')
   for (const name of ['C', 'A']) await page.getByRole('checkbox', { name }).click()
   chat.emitTo.mockResolvedValueOnce(false)
   await button('Save').click()
-  await shows(t('dialogForm.notDelivered'))
+  await expectText(t('dialogForm.notDelivered'))
   expect(chat.closeWindow).not.toHaveBeenCalled()
   await button('Save').click()
   await expect.poll(() => chat.closeWindow).toHaveBeenCalledOnce()
-  const turn = (time: number, query: string) =>
+  const savedAnswer = (time: number, query: string) =>
     `{"id":"[^"]+","timestamp":\\d{13},"time":${time},"query":"${query}","answer":"To ${query}"}`
-  const data = expect.stringMatching(`^\\[${turn(1, 'A')},${turn(3, 'C')}]$`)
+  const data = expect.stringMatching(`^\\[${savedAnswer(1, 'A')},${savedAnswer(3, 'C')}]$`)
   expect(chat.emitTo.mock.lastCall?.[0]?.data).toEqual({ reply_event_id: '7', data })
 })
 
@@ -128,36 +151,39 @@ test.each([
     'caf�, �yes�',
   ],
   ['/a/contract.docx', docx, '甲方\n乙方\n'],
-])('each question about %s goes with its text alone', async (file_path, bytes, text) => {
-  vi.spyOn(utilsManager, 'readFile').mockResolvedValue(bytes)
-  const chat = openChat({ file_path, questions: 'Who?$-$When?' })
-  await button('When?').click()
-  await button('Stop responding').click()
-  await chat.ask('Why?')
-  expect(chat.bodies()).toEqual(
-    ['When?', 'Why?'].map((input) => ({ messages: [user(text), user(input)], stream: true })),
-  )
-})
+])(
+  'if the chat is about the file %s, each request contains the text of the file and one question',
+  async (file_path, bytes, text) => {
+    vi.spyOn(utilsManager, 'readFile').mockResolvedValue(bytes)
+    const chat = openChat({ file_path, questions: 'Who?$-$When?' })
+    await button('When?').click()
+    await button('Stop responding').click()
+    await chat.ask('Why?')
+    expect(chat.getRequestBodies()).toEqual(
+      ['When?', 'Why?'].map((input) => ({ messages: [user(text), user(input)], stream: true })),
+    )
+  },
+)
 
-test('the text of an old Word file goes with the question', async () => {
+test('if the chat is about an old Word file (.doc), the request contains the text of this file', async () => {
   const file = await fetch(contract)
   vi.spyOn(utilsManager, 'readFile').mockResolvedValue(await file.bytes())
   const chat = openChat({ file_path: 'contract.doc' })
   await chat.ask('Who?')
   await expect
-    .poll(() => JSON.stringify(chat.bodies()))
+    .poll(() => JSON.stringify(chat.getRequestBodies()))
     .toMatch(/甲方：东方贸易有限公司.*Müller & Söhne GmbH.*螺栓 M8\\t0571.*“交货期” – 三十天 – café 😀/)
 })
 
-test('a question shows, and can be stopped, while the file is still being read', async () => {
+test('while the chat is still reading a file, the user can already ask and cancel a question', async () => {
   vi.spyOn(utilsManager, 'readFile').mockReturnValue(new Promise(() => {}))
   await openChat({ file_path: 'long.pdf' }).ask('Who?')
-  await shows('Who?')
+  await expectText('Who?')
   await button('Stop responding').click()
-  await shows('Canceled')
+  await expectText('Canceled')
 })
 
-test('whoever reads an earlier answer stays there', async () => {
+test('if the user has scrolled up to a question, this question stays visible when checkboxes appear', async () => {
   const chat = openChat({ is_save: '1' })
   await chat.ask('First', 'word '.repeat(2000))
   await chat.ask('Second', 'done')
@@ -167,16 +193,16 @@ test('whoever reads an earlier answer stays there', async () => {
   // When the user selects answers to save, checkboxes appear. They leave less space for the text, so its
   // lines are wrapped again.
   await button('Save as output parameter').click()
-  await shows('Cancel')
+  await expectText('Cancel')
   for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
   await expect.element(questionOf('First')).toBeInViewport()
 })
 
-test('a text that is not in UTF-8 can be read beside the chat', async () => {
+test('if a text file has the encoding GBK, the preview next to the chat shows its text', async () => {
   vi.spyOn(utilsManager, 'readFile').mockResolvedValue(new Uint8Array([0xba, 0xcf, 0xcd, 0xac]))
   openChat({ file_path: 'gbk.txt' })
   await page.getByTitle('gbk.txt').click()
-  await shows('合同')
+  await expectText('合同')
 })
 
 test.each([
@@ -187,10 +213,13 @@ test.each([
     'No text',
   ],
   ['program.exe', async () => new Uint8Array([0x4d, 0x5a, 0x90, 0]), 'No text could be found'],
-])('nothing is asked about %s', async (file_path, read, problem) => {
-  vi.spyOn(utilsManager, 'readFile').mockImplementation(read)
-  const chat = openChat({ file_path })
-  await expect.element(page.getByRole('main').getByRole('alert')).toHaveTextContent(problem)
-  await chat.ask('Why?')
-  expect(chat.bodies()).toEqual([])
-})
+])(
+  "if the chat can't read any text in the file %s, the chat shows an error and sends no question",
+  async (file_path, read, problem) => {
+    vi.spyOn(utilsManager, 'readFile').mockImplementation(read)
+    const chat = openChat({ file_path })
+    await expect.element(page.getByRole('main').getByRole('alert')).toHaveTextContent(problem)
+    await chat.ask('Why?')
+    expect(chat.getRequestBodies()).toEqual([])
+  },
+)

@@ -7,7 +7,7 @@ import { utilsManager, windowManager } from '@/foundation/platform/platform'
 import { useRecordStore } from './record-store'
 import RecordPage from './RecordPage.vue'
 
-test('a recorder with steps shows until an editor has taken them', async () => {
+test('if the user clicks Done, the recorder stays visible until the editor has received the steps', async () => {
   installFakePicker()
   const listenEvent = vi.spyOn(utilsManager, 'listenEvent').mockReturnValue(() => {})
   const emitTo = vi.spyOn(windowManager, 'emitTo').mockResolvedValue(true)
@@ -20,8 +20,8 @@ test('a recorder with steps shows until an editor has taken them', async () => {
   await page.getByRole('button', { name: 'Done' }).click()
   await expect.poll(() => emitTo.mock.lastCall).toMatchObject([{ target: 'main', type: 'save' }])
   expect(hideWindow).not.toHaveBeenCalled()
-  for (const [, hear] of listenEvent.mock.calls) {
-    Reflect.apply(hear, null, [{ from: 'main', target: 'record', type: 'hide', data: '' }])
+  for (const [, listener] of listenEvent.mock.calls) {
+    Reflect.apply(listener, null, [{ from: 'main', target: 'record', type: 'hide', data: '' }])
   }
   expect(hideWindow).toHaveBeenCalledOnce()
 })

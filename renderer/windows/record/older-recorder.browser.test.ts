@@ -5,15 +5,15 @@ import { windowManager } from '@/foundation/platform/platform'
 import { takeOverStepsOfOlderRecorder } from './older-recorder'
 import { useRecordStore } from './record-store'
 
-test('a recorder that is still open hands its steps to the next one, and closes', async () => {
+test('if a second recorder opens, the first recorder passes on its recorded steps and closes', async () => {
   const closeWindow = vi.spyOn(windowManager, 'closeWindow').mockReturnValue()
   const scope = effectScope()
   onTestFinished(() => scope.stop())
-  const [former, next] = [useRecordStore(createPinia()), useRecordStore(createPinia())]
+  const [olderRecorder, newerRecorder] = [useRecordStore(createPinia()), useRecordStore(createPinia())]
 
-  scope.run(() => takeOverStepsOfOlderRecorder(former))
-  former.takeOver([{ action: 'input', name: 'a' }])
-  scope.run(() => takeOverStepsOfOlderRecorder(next))
-  await expect.poll(() => next.list).toEqual([{ action: 'input', name: 'a' }])
+  scope.run(() => takeOverStepsOfOlderRecorder(olderRecorder))
+  olderRecorder.takeOver([{ action: 'input', name: 'a' }])
+  scope.run(() => takeOverStepsOfOlderRecorder(newerRecorder))
+  await expect.poll(() => newerRecorder.list).toEqual([{ action: 'input', name: 'a' }])
   expect(closeWindow.mock.calls).toEqual([[]])
 })

@@ -8,28 +8,28 @@ import { useRecordStore } from './record-store'
 
 afterEach(() => vi.restoreAllMocks())
 
-async function listening() {
+async function connectRecorder() {
   const picker = installFakePicker()
-  const toast = vi.spyOn(message, 'error').mockImplementation(vi.fn())
+  const showError = vi.spyOn(message, 'error').mockImplementation(vi.fn())
   const store = useRecordStore(createPinia())
   store.connect()
-  const choose = (data: RecordAction) => store.onMenu({ type: 'click-action', data })
-  return { store, picker, toast, choose, socket: await picker.waitForRequest() }
+  const chooseAction = (data: RecordAction) => store.onMenu({ type: 'click-action', data })
+  return { store, picker, showError, chooseAction, socket: await picker.waitForRequest() }
 }
 
-test('a choice gets the next element, whatever else the picker says before', async () => {
-  const { store, toast, choose, socket } = await listening()
+test('the recorder adds the next picked element to the action that the user has selected', async () => {
+  const { store, showError, chooseAction, socket } = await connectRecorder()
   socket.reply({ key: 'record_start', data: { state: 'ready' } })
-  choose('input')
+  chooseAction('input')
   socket.reply({ key: 'cancel', data: '' })
   socket.reply({ key: 'error', data: '', err_msg: 'Busy' })
   socket.reply({ key: 'success', data: { state: 'ready' } })
   socket.pick({ path: { tag: 'input' } })
-  choose('click-left')
+  chooseAction('click-left')
   socket.pick({ path: [{ tag_name: 'Window' }, { tag_name: 'Button' }] })
-  choose('click-right')
+  chooseAction('click-right')
   socket.pick({ path: {} })
-  choose('mouse-move')
+  chooseAction('mouse-move')
   socket.reply({ key: 'record_success', data: 'no JSON' })
   socket.pick({ path: { tag: 'unasked' } })
   expect(store.list.map(({ action, name }) => [action, name])).toEqual([
@@ -38,70 +38,76 @@ test('a choice gets the next element, whatever else the picker says before', asy
     ['click-right', 'Unknown tag'],
     ['mouse-move', undefined],
   ])
-  expect([store.isRecording, toast.mock.calls]).toEqual([true, []])
+  expect([store.isRecording, showError.mock.calls]).toEqual([true, []])
 })
 
 test.each([
-  ['without data', { key: 'record_success', data: '' }],
-  ['not at all', undefined],
-])('a choice that is answered %s leaves the next one its own element', async (_, answer) => {
-  const { store, choose, socket } = await listening()
-  choose('input')
-  if (answer) socket.reply(answer)
-  choose('click-left')
-  socket.pick({ path: { tag: 'button' } })
-  expect(store.list).toMatchObject([{ action: 'click-left', name: 'button' }])
-})
+  ['an empty reply', { key: 'record_success', data: '' }],
+  ['no reply', undefined],
+])(
+  "if the element picker sends no element for an action, the recorder doesn't save this action: %s",
+  async (_, answer) => {
+    const { store, chooseAction, socket } = await connectRecorder()
+    chooseAction('input')
+    if (answer) socket.reply(answer)
+    chooseAction('click-left')
+    socket.pick({ path: { tag: 'button' } })
+    expect(store.list).toMatchObject([{ action: 'click-left', name: 'button' }])
+  },
+)
 
-test('recording is off when the picker has gone', async () => {
-  const { store, toast, socket } = await listening()
+test('if the connection to the element picker is lost, the recorder stops and shows an error', async () => {
+  const { store, showError, socket } = await connectRecorder()
   store.toggleRecord()
   expect(store.isRecording).toBe(true)
   socket.close()
   expect(store.isRecording).toBe(false)
-  expect(toast).toHaveBeenCalledOnce()
+  expect(showError).toHaveBeenCalledOnce()
 })
 
 test.each([
-  ['the engine broke down', 'gone'],
+  ['a lost connection', 'gone'],
   // This happens if the user has clicked "Done" while no robot was being edited.
-  ['the recording was ended', 'ended'],
-])('the next start connects again after %s', async (_, state) => {
-  const { store, picker, choose, socket } = await listening()
-  choose('input')
-  socket.pick({ path: { tag: 'input' } })
-  if (state === 'gone') socket.close()
-  else store.stopRecord()
-  store.toggleRecord()
-  const successor = await picker.waitForRequest()
-  expect(successor.request).toMatchObject({ record_action: 'RECORD_START' })
-  successor.reply({ key: 'record_start' })
-  expect([store.isRecording, store.list.length]).toEqual([true, 1])
-})
+  ['the end of the recording', 'ended'],
+])(
+  'if the user starts recording again after %s, the recorder reconnects and keeps its steps',
+  async (_, state) => {
+    const { store, picker, chooseAction, socket } = await connectRecorder()
+    chooseAction('input')
+    socket.pick({ path: { tag: 'input' } })
+    if (state === 'gone') socket.close()
+    else store.stopRecord()
+    store.toggleRecord()
+    const newSocket = await picker.waitForRequest()
+    expect(newSocket.request).toMatchObject({ record_action: 'RECORD_START' })
+    newSocket.reply({ key: 'record_start' })
+    expect([store.isRecording, store.list.length]).toEqual([true, 1])
+  },
+)
 
-test('a recorder whose steps nobody has taken can go on', async () => {
-  const { store, picker } = await listening()
+test('if the user continues a finished recording, the recorder sends the request RECORD_START', async () => {
+  const { store, picker } = await connectRecorder()
   store.stopRecord()
   store.toggleRecord()
   expect((await picker.waitForRequest()).request).toMatchObject({ record_action: 'RECORD_START' })
 })
 
-test('what was pressed last counts while the connection is still opening', async () => {
-  for (const presses of [1, 2]) {
-    const { store, picker, socket } = await listening()
+test('if the user clicks Record twice before the connection is open, the recording stays off', async () => {
+  for (const clickCount of [1, 2]) {
+    const { store, picker, socket } = await connectRecorder()
     socket.close()
-    for (let press = 0; press < presses; press++) store.toggleRecord()
+    for (let click = 0; click < clickCount; click++) store.toggleRecord()
     const { request } = await picker.waitForRequest()
     expect([store.isRecording, request?.record_action]).toEqual(
-      presses === 1 ? [true, 'RECORD_START'] : [false, 'RECORD_LISTENING'],
+      clickCount === 1 ? [true, 'RECORD_START'] : [false, 'RECORD_LISTENING'],
     )
   }
 })
 
-test('the last hundred changes can be undone', async () => {
-  const { store, choose, socket } = await listening()
+test('the user can undo the last 100 changes of a recording', async () => {
+  const { store, chooseAction, socket } = await connectRecorder()
   for (let step = 0; step < 101; step++) {
-    choose('input')
+    chooseAction('input')
     socket.pick({ path: { tag: `${step}` } })
   }
   store.clear(500)
@@ -117,9 +123,12 @@ test.each([
   [{ mouse_x: 0, mouse_y: 5 }, [{ x: 0, y: 5, isWeb: true }]],
   [{ mouse_x: 1, mouse_y: 5, domain: 'uia' }, [{ x: 1, y: 5, isWeb: false }]],
   [{ mouse_x: 1, mouse_y: null }, []],
-])('the menu is shown for %j', async (pointer, places) => {
-  const { socket } = await listening()
-  const emitTo = vi.spyOn(windowManager, 'emitTo')
-  socket.reply({ key: 'record_automic_start', data: JSON.stringify(pointer) })
-  expect(emitTo.mock.calls.map(([sent]) => sent?.data)).toEqual(places)
-})
+])(
+  'the recorder menu is shown only if the mouse position has both coordinates: %j',
+  async (mouse, positions) => {
+    const { socket } = await connectRecorder()
+    const emitTo = vi.spyOn(windowManager, 'emitTo')
+    socket.reply({ key: 'record_automic_start', data: JSON.stringify(mouse) })
+    expect(emitTo.mock.calls.map(([sent]) => sent?.data)).toEqual(positions)
+  },
+)

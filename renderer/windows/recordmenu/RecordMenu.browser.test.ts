@@ -6,15 +6,15 @@ import RecordMenu from './RecordMenu.vue'
 
 afterEach(() => vi.restoreAllMocks())
 
-test('beside a desktop element the menu offers what has an atom, and tells a choice before it resumes', async () => {
+test('for an element of a desktop program, the recorder menu disables actions for web pages', async () => {
   const listenEvent = vi.spyOn(utilsManager, 'listenEvent')
   const emitTo = vi.spyOn(windowManager, 'emitTo')
   const moveTo = vi.spyOn(windowManager, 'setWindowPosition')
   render(RecordMenu)
-  const hear = listenEvent.mock.calls[0]?.[1]
+  const receiveMessage = listenEvent.mock.calls[0]?.[1]
   const data = { x: 100, y: 200, isWeb: false }
-  hear?.({ from: 'batch', target: 'record-menu', type: 'show-menu', data })
-  hear?.({ from: 'record', target: 'record-menu', type: 'show-menu', data })
+  receiveMessage?.({ from: 'batch', target: 'record-menu', type: 'show-menu', data })
+  receiveMessage?.({ from: 'record', target: 'record-menu', type: 'show-menu', data })
   await expect.poll(() => moveTo.mock.calls).toEqual([[110, 170]])
 
   await page.getByRole('button').hover()
@@ -32,24 +32,27 @@ test('beside a desktop element the menu offers what has an atom, and tells a cho
 })
 
 const notebook = { left: 0, width: 1280, height: 672 }
-const largeOnTheLeft = { left: -1920, width: 1920, height: 1080 }
+const largeMonitorOnTheLeft = { left: -1920, width: 1920, height: 1080 }
 
 test.each([
   [300, 200, notebook, 'left_top'],
   [1000, 200, notebook, 'right_top'],
   [300, 600, notebook, 'left_bottom'],
   [1250, 650, notebook, 'right_bottom'],
-  [-1800, 600, largeOnTheLeft, 'left_top'],
-  [-300, 600, largeOnTheLeft, 'right_top'],
-])('at %i, %i on %o the menu grows to the free side, from its corner %s', async (x, y, monitor, corner) => {
-  vi.spyOn(window, 'screenX', 'get').mockReturnValue(x)
-  vi.spyOn(window, 'screenY', 'get').mockReturnValue(y)
-  vi.spyOn(screen, 'availLeft', 'get').mockReturnValue(monitor.left)
-  vi.spyOn(screen, 'availTop', 'get').mockReturnValue(0)
-  vi.spyOn(screen, 'availWidth', 'get').mockReturnValue(monitor.width)
-  vi.spyOn(screen, 'availHeight', 'get').mockReturnValue(monitor.height)
-  const setWindowSize = vi.spyOn(windowManager, 'setWindowSize')
-  render(RecordMenu)
-  await page.getByRole('button').hover()
-  await expect.poll(() => setWindowSize.mock.calls[0]).toEqual([{ width: 400, height: 400, corner }])
-})
+  [-1800, 600, largeMonitorOnTheLeft, 'left_top'],
+  [-300, 600, largeMonitorOnTheLeft, 'right_top'],
+])(
+  'if the recorder menu at %i, %i on the monitor %j is enlarged, its corner %s stays in place',
+  async (x, y, monitor, corner) => {
+    vi.spyOn(window, 'screenX', 'get').mockReturnValue(x)
+    vi.spyOn(window, 'screenY', 'get').mockReturnValue(y)
+    vi.spyOn(screen, 'availLeft', 'get').mockReturnValue(monitor.left)
+    vi.spyOn(screen, 'availTop', 'get').mockReturnValue(0)
+    vi.spyOn(screen, 'availWidth', 'get').mockReturnValue(monitor.width)
+    vi.spyOn(screen, 'availHeight', 'get').mockReturnValue(monitor.height)
+    const setWindowSize = vi.spyOn(windowManager, 'setWindowSize')
+    render(RecordMenu)
+    await page.getByRole('button').hover()
+    await expect.poll(() => setWindowSize.mock.calls[0]).toEqual([{ width: 400, height: 400, corner }])
+  },
+)

@@ -19,13 +19,13 @@ function ask(question: Record<string, unknown>, height = 800) {
   const option = createQuestionForm({ outputkey: 'out', ...question })
   vi.spyOn(screen, 'availHeight', 'get').mockReturnValue(height)
   render(UserFormWindow, { props: { option, reply: { reply_event_id: '7' } } })
-  const sent = () => emitTo.mock.calls.map(([message]) => message?.data)
-  const answered = (data: object) => expect.poll(sent).toEqual([{ reply_event_id: '7', data }])
-  return { emitTo, closeWindow, setWindowSize, sent, answered }
+  const getSentData = () => emitTo.mock.calls.map(([message]) => message?.data)
+  const expectAnswer = (data: object) => expect.poll(getSentData).toEqual([{ reply_event_id: '7', data }])
+  return { emitTo, closeWindow, setWindowSize, getSentData, expectAnswer }
 }
 
-const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
-const designed = (...formList: ReturnType<typeof createDialogControl>[]) => ({
+const clickButton = (name: string) => page.getByRole('button', { name, exact: true }).click()
+const createCustomDialog = (...formList: ReturnType<typeof createDialogControl>[]) => ({
   key: 'Dialog.custom_box',
   design_interface: stringifyDesign({ ...parseDesign(''), formList }),
 })
@@ -34,97 +34,111 @@ const question = { key: 'Dialog.message_box', button_type: 'yes_no_maybe', messa
 test.each([
   ['a message', 'No', question, { out: 'no' }],
   ['a message', 'Close', question, { result_button: 'cancel' }],
-  ['no design', 'Confirm', { key: 'Dialog.custom_box' }, { result_button: 'confirm' }],
+  ['no controls', 'Confirm', { key: 'Dialog.custom_box' }, { result_button: 'confirm' }],
   [
-    'a text box',
+    'a text field',
     'Confirm',
     { key: 'Dialog.input_box', input_type: 'text' },
     { out: '', result_button: 'confirm' },
   ],
-  ['a password', 'Cancel', { key: 'Dialog.input_box', default_input: 'secret' }, { result_button: 'cancel' }],
-])('answers %s after %s', async (_name, button, asked, answer) => {
-  const { answered, closeWindow } = ask(asked)
-  await press(button)
-  await answered(answer)
-  expect(closeWindow).toHaveBeenCalledOnce()
-})
+  [
+    'a password field',
+    'Cancel',
+    { key: 'Dialog.input_box', default_input: 'secret' },
+    { result_button: 'cancel' },
+  ],
+])(
+  'if a dialog contains %s, the button "%s" sends the answer and closes the dialog',
+  async (_name, button, asked, answer) => {
+    const { expectAnswer, closeWindow } = ask(asked)
+    await clickButton(button)
+    await expectAnswer(answer)
+    expect(closeWindow).toHaveBeenCalledOnce()
+  },
+)
 
-test('a message can be answered by the keyboard alone, and not by what was typed before it came', async () => {
+test("if a message opens while the user types, the keys Enter and Space don't send an answer", async () => {
   enableTabNavigation()
-  const { answered, sent } = ask(question)
+  const { expectAnswer, getSentData } = ask(question)
   await expect.poll(() => document.activeElement?.textContent).toContain('Go on?')
   await userEvent.keyboard('{Enter} ')
-  expect(sent()).toEqual([])
+  expect(getSentData()).toEqual([])
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Enter}')
-  await answered({ out: 'yes' })
+  await expectAnswer({ out: 'yes' })
 })
 
-test('what is typed takes the place of the proposed answer', async () => {
-  const { answered } = ask({ key: 'Dialog.input_box', input_type: 'text', default_input: '500' })
+test('if a text field has a default value, the text that the user types replaces this value', async () => {
+  const { expectAnswer } = ask({ key: 'Dialog.input_box', input_type: 'text', default_input: '500' })
   await expect.element(page.getByRole('textbox')).toHaveFocus()
   await userEvent.keyboard('250')
-  await press('Confirm')
-  await answered({ out: '250', result_button: 'confirm' })
+  await clickButton('Confirm')
+  await expectAnswer({ out: '250', result_button: 'confirm' })
 })
 
-test('a password box wants 4 to 16 characters', async () => {
-  const { answered, sent } = ask({ key: 'Dialog.input_box', input_type: 'password', input_title: 'PIN' })
-  for (const refused of ['', 'abc', 'x'.repeat(17)]) {
-    await page.getByLabelText('PIN').fill(refused)
-    await press('Confirm')
+test("if the password doesn't have 4 to 16 characters, the dialog shows an error and sends no answer", async () => {
+  const { expectAnswer, getSentData } = ask({
+    key: 'Dialog.input_box',
+    input_type: 'password',
+    input_title: 'PIN',
+  })
+  for (const invalidPassword of ['', 'abc', 'x'.repeat(17)]) {
+    await page.getByLabelText('PIN').fill(invalidPassword)
+    await clickButton('Confirm')
     await expect.element(page.getByText('PIN must be 4-16 characters')).toBeVisible()
   }
-  expect(sent()).toEqual([])
+  expect(getSentData()).toEqual([])
   await page.getByLabelText('PIN').fill('abcd')
-  await press('Confirm')
-  await answered({ out: 'abcd', result_button: 'confirm' })
+  await clickButton('Confirm')
+  await expectAnswer({ out: 'abcd', result_button: 'confirm' })
 })
 
-test('a required control must be filled in; an optional password need not', async () => {
-  const boxes = createDialogControl('CHECKBOX_GROUP')
-  changeSetting(boxes, 'required', true)
-  const { answered } = ask(designed(createDialogControl('PASSWORD'), boxes, createDialogControl('TEXT_DESC')))
-  await press('Confirm')
+test('if no option of a required checkbox group is selected, the dialog shows an error', async () => {
+  const checkboxGroup = createDialogControl('CHECKBOX_GROUP')
+  changeSetting(checkboxGroup, 'required', true)
+  const { expectAnswer } = ask(
+    createCustomDialog(createDialogControl('PASSWORD'), checkboxGroup, createDialogControl('TEXT_DESC')),
+  )
+  await clickButton('Confirm')
   await expect.element(page.getByText('Check boxes cannot be empty')).toBeVisible()
   await page.getByText('Option 1').click()
-  await press('Confirm')
-  await answered({ check_box_1: ['Option 1'], result_button: 'confirm' })
+  await clickButton('Confirm')
+  await expectAnswer({ check_box_1: ['Option 1'], result_button: 'confirm' })
 })
 
 test.each([
-  ['typed anew', '2098年12月28日9:30', '2098-12-28'],
-  ['left empty', '{Delete}', ''],
-])('what cannot be read as a date keeps the form open until it is %s', async (_, keys, expected) => {
+  ['types a valid date', '2098年12月28日9:30', '2098-12-28'],
+  ['leaves the date empty', '{Delete}', ''],
+])('if the typed date is invalid, the dialog stays open until the user %s', async (_, keys, expected) => {
   enableTabNavigation()
-  const { answered, sent } = ask(designed(createDialogControl('DATEPICKER')))
+  const { expectAnswer, getSentData } = ask(createCustomDialog(createDialogControl('DATEPICKER')))
   const date = page.getByRole('textbox')
   await date.click()
   await userEvent.keyboard('12-28')
   for (let count = 0; count < 2; count++) {
-    await press('Confirm')
+    await clickButton('Confirm')
     await expect.element(page.getByText('"12-28" could not be used')).toBeVisible()
     await expect.element(date).toHaveValue('')
   }
-  expect(sent()).toEqual([])
+  expect(getSentData()).toEqual([])
   while (document.activeElement !== date.element()) await userEvent.keyboard('{Shift>}{Tab}{/Shift}')
   await userEvent.keyboard(keys)
-  await press('Confirm')
-  await answered({ datepicker_box_1: expected, result_button: 'confirm' })
+  await clickButton('Confirm')
+  await expectAnswer({ datepicker_box_1: expected, result_button: 'confirm' })
 })
 
-test('chosen files are joined, and stay when the next choice fails', async () => {
+test("if the file dialog can't be opened again, the form keeps the files that were already selected", async () => {
   const showDialog = vi.spyOn(utilsManager, 'showDialog')
   showDialog.mockResolvedValueOnce(['a.txt', 'b.txt']).mockRejectedValueOnce(new Error('No dialog'))
-  const { answered } = ask({
+  const { expectAnswer } = ask({
     key: 'Dialog.select_file_box',
     file_type: '.',
     multiple_choice: true,
     default_path: 'D:',
   })
-  await press('Browse')
-  await press('Browse')
-  await press('Confirm')
-  await answered({ out: 'a.txt,b.txt', result_button: 'confirm' })
+  await clickButton('Browse')
+  await clickButton('Browse')
+  await clickButton('Confirm')
+  await expectAnswer({ out: 'a.txt,b.txt', result_button: 'confirm' })
   expect(showDialog).toHaveBeenLastCalledWith({
     file_type: 'file',
     filters: ['*'],
@@ -133,30 +147,30 @@ test('chosen files are joined, and stay when the next choice fails', async () =>
   })
 })
 
-test('the window stays until the answer is handed over', async () => {
+test("if the user's answer can't be delivered, the dialog shows an error and stays open", async () => {
   const { emitTo, closeWindow } = ask(question)
-  const complaint = vi.spyOn(message, 'error').mockImplementation(vi.fn())
+  const showError = vi.spyOn(message, 'error').mockImplementation(vi.fn())
   emitTo.mockRejectedValueOnce(new Error('No shell'))
-  await press('Yes')
-  await expect.poll(() => complaint).toHaveBeenCalledWith(expect.stringContaining('could not be delivered'))
+  await clickButton('Yes')
+  await expect.poll(() => showError).toHaveBeenCalledWith(expect.stringContaining('could not be delivered'))
   expect(closeWindow).not.toHaveBeenCalled()
-  await press('Yes')
+  await clickButton('Yes')
   await expect.poll(() => closeWindow).toHaveBeenCalledOnce()
 })
 
-test('a list that stays open leaves the buttons free', async () => {
+test("if a dropdown list is open, the list doesn't cover the Confirm button", async () => {
   ask({ key: 'Dialog.select_box', select_type: 'multi', options_title: 'Colour', options: ['red', 'blue'] })
   await page.getByRole('combobox').click()
   await expect.element(page.getByTitle('blue')).toBeVisible()
-  const boxOf = (target: Locator) => target.element().getBoundingClientRect()
+  const getRect = (target: Locator) => target.element().getBoundingClientRect()
   const gap = () =>
-    boxOf(page.getByRole('button', { name: 'Confirm' })).top - boxOf(page.getByRole('combobox')).bottom
+    getRect(page.getByRole('button', { name: 'Confirm' })).top - getRect(page.getByRole('combobox')).bottom
   await expect.poll(gap).toBeGreaterThan(2 * 32)
 })
 
-test('a tall form ends with its buttons inside the work area', async () => {
+test('if a form is taller than the screen, the Confirm button is still visible', async () => {
   const { setWindowSize } = ask(
-    designed(...Array.from({ length: 20 }, () => createDialogControl('INPUT'))),
+    createCustomDialog(...Array.from({ length: 20 }, () => createDialogControl('INPUT'))),
     500,
   )
   await expect.poll(() => setWindowSize.mock.lastCall?.[0]?.height).toBe(500)
@@ -168,28 +182,34 @@ test('a tall form ends with its buttons inside the work area', async () => {
 test.each([
   [600, undefined],
   [900, [-700, 600]],
-])('a form that was dragged to another monitor stays there, with its top at %i', async (screenY, moved) => {
-  vi.spyOn(screen, 'availTop', 'get').mockReturnValue(600)
-  vi.spyOn(window, 'screenY', 'get').mockReturnValue(screenY)
-  vi.spyOn(window, 'screenX', 'get').mockReturnValue(-700)
-  const moveTo = vi.spyOn(windowManager, 'setLogicalWindowPosition')
-  const { setWindowSize } = ask(
-    designed(...Array.from({ length: 20 }, () => createDialogControl('INPUT'))),
-    500,
-  )
-  await expect.poll(() => setWindowSize.mock.lastCall?.[0]?.height).toBe(500)
-  expect(moveTo.mock.lastCall).toEqual(moved)
-})
+])(
+  'if a tall form opens at the y position %i, the form is placed at the top of its monitor',
+  async (screenY, newPosition) => {
+    vi.spyOn(screen, 'availTop', 'get').mockReturnValue(600)
+    vi.spyOn(window, 'screenY', 'get').mockReturnValue(screenY)
+    vi.spyOn(window, 'screenX', 'get').mockReturnValue(-700)
+    const moveTo = vi.spyOn(windowManager, 'setLogicalWindowPosition')
+    const { setWindowSize } = ask(
+      createCustomDialog(...Array.from({ length: 20 }, () => createDialogControl('INPUT'))),
+      500,
+    )
+    await expect.poll(() => setWindowSize.mock.lastCall?.[0]?.height).toBe(500)
+    expect(moveTo.mock.lastCall).toEqual(newPosition)
+  },
+)
 
-test.each([0, 19])('brings the first complaint of a long form into view, about control %i', async (place) => {
-  const controls: ReturnType<typeof createDialogControl>[] = []
-  while (controls.length < 20) controls.push(createDialogControl('PATH_INPUT', controls))
-  for (const control of controls.slice(place)) changeSetting(control, 'required', true)
-  ask(designed(...controls), 500)
-  if (!place) page.getByRole('textbox').last().element().focus()
-  await press('Confirm')
-  const complaint = page.getByText('cannot be empty').first()
-  const buttons = page.getByRole('button', { name: 'Confirm' }).element().getBoundingClientRect()
-  await expect.poll(() => complaint.element().getBoundingClientRect().top).toBeGreaterThan(50)
-  await expect.poll(() => complaint.element().getBoundingClientRect().bottom).toBeLessThan(buttons.top)
-})
+test.each([0, 19])(
+  'if field %i of a long form has the first error, the form scrolls to this error',
+  async (firstRequiredIndex) => {
+    const controls: ReturnType<typeof createDialogControl>[] = []
+    while (controls.length < 20) controls.push(createDialogControl('PATH_INPUT', controls))
+    for (const control of controls.slice(firstRequiredIndex)) changeSetting(control, 'required', true)
+    ask(createCustomDialog(...controls), 500)
+    if (!firstRequiredIndex) page.getByRole('textbox').last().element().focus()
+    await clickButton('Confirm')
+    const firstError = page.getByText('cannot be empty').first()
+    const buttons = page.getByRole('button', { name: 'Confirm' }).element().getBoundingClientRect()
+    await expect.poll(() => firstError.element().getBoundingClientRect().top).toBeGreaterThan(50)
+    await expect.poll(() => firstError.element().getBoundingClientRect().bottom).toBeLessThan(buttons.top)
+  },
+)

@@ -4,19 +4,19 @@ import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { Table } from './table'
 
-test('a damaged file costs its own row only, and stays', () => {
+test('if the file of one row is damaged, the table loads all other rows and keeps the damaged file', () => {
   const folder = mkdtempSync(join(tmpdir(), 'quorvix-table-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))
-  const log = vi.spyOn(console, 'error').mockReturnValue()
-  const first = Table.open<{ name: string }>(folder)
-  const [damaged, whole] = [first.add({ name: 'a' }), first.add({ name: 'b' })]
+  const logError = vi.spyOn(console, 'error').mockReturnValue()
+  const originalTable = Table.open<{ name: string }>(folder)
+  const [damaged, intact] = [originalTable.add({ name: 'a' }), originalTable.add({ name: 'b' })]
   const file = join(folder, `${damaged.id}.json`)
   writeFileSync(file, '{"name":"a')
 
-  const table = Table.open<{ name: string }>(folder)
-  table.add({ name: 'c' })
-  expect(table.all().map(({ name }) => name)).toEqual(['b', 'c'])
-  expect(table.get(whole.id)).toEqual(whole)
+  const reopenedTable = Table.open<{ name: string }>(folder)
+  reopenedTable.add({ name: 'c' })
+  expect(reopenedTable.all().map(({ name }) => name)).toEqual(['b', 'c'])
+  expect(reopenedTable.get(intact.id)).toEqual(intact)
   expect(readFileSync(file, 'utf8')).toBe('{"name":"a')
-  expect(log).toHaveBeenCalledWith(expect.stringContaining(file))
+  expect(logError).toHaveBeenCalledWith(expect.stringContaining(file))
 })

@@ -9,7 +9,7 @@ vi.mock('node:fs', async (importActual) => {
   return { ...actual, renameSync: vi.fn(actual.renameSync) }
 })
 
-test('a file that another program holds for a moment is written all the same', () => {
+test('if another program locks the file for a moment, writeFileAtomically still writes the file', () => {
   const folder = mkdtempSync(join(tmpdir(), 'quorvix-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))
   vi.mocked(renameSync).mockImplementationOnce(() => {

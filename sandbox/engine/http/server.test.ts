@@ -19,30 +19,38 @@ async function statusOf(path: string, headers: Record<string, string>): Promise<
 }
 
 test.each([
-  ['a page of the client', listPath, { Origin: 'rpa://localhost' }, 200],
-  ['a page in a development run', listPath, { Origin: 'http://localhost:1420' }, 200],
-  ['a program on this machine', listPath, {}, 200],
-  ['a page of another origin', listPath, { Origin: 'http://localhost:3000' }, 403],
-  ['a page without origin', listPath, { Origin: 'null' }, 403],
-  ['a picture that a foreign page includes', listPath, { 'Sec-Fetch-Site': 'cross-site' }, 403],
+  ['a page of the client gets the status 200', listPath, { Origin: 'rpa://localhost' }, 200],
   [
-    'what a foreign page has prefetched',
+    'a page of the client in development gets the status 200',
+    listPath,
+    { Origin: 'http://localhost:1420' },
+    200,
+  ],
+  ['a program on this computer gets the status 200', listPath, {}, 200],
+  ['a page of another origin gets the status 403', listPath, { Origin: 'http://localhost:3000' }, 403],
+  ['a page with the origin "null" gets the status 403', listPath, { Origin: 'null' }, 403],
+  ['an image on a foreign page gets the status 403', listPath, { 'Sec-Fetch-Site': 'cross-site' }, 403],
+  [
+    'a prefetch request of a browser gets the status 403',
     listPath,
     { 'Sec-Fetch-Site': 'none', 'Sec-Purpose': 'prefetch' },
     403,
   ],
-  ['a foreign name that leads to this machine', listPath, { Host: 'foreign.example' }, 403],
+  ['a request to a foreign host name gets the status 403', listPath, { Host: 'foreign.example' }, 403],
   [
-    'a picture that the client shows',
+    'a missing image on a page of the client gets the status 404, not 403',
     '/api/resource/file/download?fileId=1',
     { 'Sec-Fetch-Site': 'cross-site' },
     404,
   ],
-])('%s', async (_, path, headers, status) => {
-  expect(await statusOf(path, headers)).toBe(status)
-})
+])(
+  'the server accepts requests only from the client and from local programs: %s',
+  async (_, path, headers, status) => {
+    expect(await statusOf(path, headers)).toBe(status)
+  },
+)
 
-test('the origin of the stand-in desktop counts only where it is switched on', async () => {
+test('the server accepts requests from the origin in QUORVIX_SANDBOX_PAGE_ORIGIN', async () => {
   const headers = { Origin: 'https://localhost.rpa.invalid' }
   expect(await statusOf(listPath, headers)).toBe(403)
   vi.stubEnv('QUORVIX_SANDBOX_PAGE_ORIGIN', headers.Origin)
@@ -50,7 +58,7 @@ test('the origin of the stand-in desktop counts only where it is switched on', a
   vi.unstubAllEnvs()
 })
 
-test("a browser's page may send what it needs, and read the token", async () => {
+test('the response to a CORS preflight request allows the requested method and headers', async () => {
   const headers = {
     Origin: 'http://localhost:1420',
     'Access-Control-Request-Method': 'DELETE',
@@ -67,22 +75,22 @@ test("a browser's page may send what it needs, and read the token", async () => 
   })
 })
 
-test('leaves it to the shell to let its pages read the answers', async () => {
+test('responses to the origin rpa://localhost have no CORS headers, because the client adds these headers', async () => {
   const response = await fetch(engine.url(listPath), { headers: { Origin: 'rpa://localhost' } })
   expect([...response.headers.keys()].filter((name) => name.startsWith('access-control-'))).toEqual([])
 })
 
-test('sockets are for the client alone', async () => {
+test('the server rejects WebSocket connections of foreign web pages with the status 403', async () => {
   const address = `ws://127.0.0.1:${engine.port}/scheduler/executor/run/1`
-  const foreign = new WebSocket(address, { origin: 'http://foreign.example' })
-  expect(await once(foreign, 'error')).toMatchObject([{ message: expect.stringContaining('403') }])
-  const own = new WebSocket(address, { origin: 'rpa://localhost' })
-  await once(own, 'open')
-  own.close()
+  const foreignPageSocket = new WebSocket(address, { origin: 'http://foreign.example' })
+  expect(await once(foreignPageSocket, 'error')).toMatchObject([{ message: expect.stringContaining('403') }])
+  const clientSocket = new WebSocket(address, { origin: 'rpa://localhost' })
+  await once(clientSocket, 'open')
+  clientSocket.close()
 })
 
-test('failures speak the language of the page', async () => {
-  const ask = async (language: string) => {
+test('the server translates error messages into the language of the header Accept-Language', async () => {
+  const requestMissingElement = async (language: string) => {
     const query = { robotId: 'unknown' }
     const headers = { 'Accept-Language': language }
     const response = await fetch(engine.url('/api/robot/element/detail', { elementId: 'x', ...query }), {
@@ -91,8 +99,16 @@ test('failures speak the language of the page', async () => {
     })
     return response.json()
   }
-  expect(await ask('zh-CN')).toEqual({ code: '400', data: null, message: '内容不存在或已被删除' })
-  expect(await ask('en-US')).toEqual({ code: '400', data: null, message: 'This no longer exists' })
+  expect(await requestMissingElement('zh-CN')).toEqual({
+    code: '400',
+    data: null,
+    message: '内容不存在或已被删除',
+  })
+  expect(await requestMissingElement('en-US')).toEqual({
+    code: '400',
+    data: null,
+    message: 'This no longer exists',
+  })
 })
 
 const mailAccount = { emailService: 'x', emailProtocol: 'IMAP', emailAccount: 'x', authorizationCode: 'x' }
@@ -103,12 +119,12 @@ test.each([
   ['/api/robot/market-resource/share', { robotId: SAMPLE_ROBOT_ID, marketIdList: [{ toString: 1 }] }],
   ['/api/robot/taskMail/save', { ...mailAccount, resourceId: 'x'.repeat(300) }],
   ['/api/robot/taskMail/save', { ...mailAccount, resourceId: '\ud800' }],
-])('arguments that no page sends are refused: %s %j', async (path, body) => {
+])('if the body of a request to %s is invalid, the response has the status 400: %j', async (path, body) => {
   const headers = { 'Content-Type': 'application/json' }
   const { status } = await fetch(engine.url(path), { method: 'POST', headers, body: JSON.stringify(body) })
   expect(status).toBe(400)
 })
 
-test('nothing can be steered unless a test has switched it on', async () => {
+test('the path /test/requests returns the status 404 unless QUORVIX_TEST_CONTROLS is set', async () => {
   await expect(engine.get('/test/requests')).rejects.toThrow('404')
 })

@@ -7,21 +7,29 @@ const tool = { project_id: SAMPLE_ROBOT_ID, version: '1', parameters: '[]' }
 
 test.each([
   [
-    'a report',
+    'feedback',
     '/api/robot/feedback/submit',
     { categories: '[]', description: 'x', imageIds: [] },
     ['仅把反馈保存在本机'],
   ],
   ['an API key', '/api/rpa-openapi/api-keys/create', { name: 'x' }, ['仅记录此密钥']],
   [
-    'a robot offered as a tool',
+    'permission for other programs to call a robot',
     '/api/rpa-openapi/workflows/upsert',
     { ...tool, status: 1 },
     ['仅记录此设置'],
   ],
-  ['a robot no longer offered', '/api/rpa-openapi/workflows/upsert', { ...tool, status: 0 }, []],
-])('the user is told what is only remembered: %s', async (_, path, body, told) => {
-  await engine.post(path, body)
-  const tips = engine.events.splice(0).map(({ msg }) => msg)
-  expect(tips).toEqual(told.map((text) => expect.stringContaining(text)))
-})
+  [
+    'no message if other programs lose the permission to call a robot',
+    '/api/rpa-openapi/workflows/upsert',
+    { ...tool, status: 0 },
+    [],
+  ],
+])(
+  'a message warns the user if a request has no real effect in the sandbox: %s',
+  async (_, path, body, expectedMessages) => {
+    await engine.post(path, body)
+    const messages = engine.events.splice(0).map(({ msg }) => msg)
+    expect(messages).toEqual(expectedMessages.map((text) => expect.stringContaining(text)))
+  },
+)

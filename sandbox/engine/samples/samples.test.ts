@@ -5,7 +5,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { Vault } from '../base/vault'
 import { openStateWithSamples } from './samples'
 
-test('samples that were cut short are made anew, and finished ones never again', () => {
+test('if the creation of the sample data is interrupted, the next start creates all samples again', () => {
   const workFolder = mkdtempSync(join(tmpdir(), 'quorvix-samples-'))
   onTestFinished(() => rmSync(workFolder, { recursive: true }))
   // Simulate an interruption: throw an error when the first task is encrypted. By then, the accounts and the

@@ -27,18 +27,24 @@ test.each<Case>([
   ['phone', '13800000000'],
   ['phone', '12800000000', 'authForm.phonePatternError'],
   ['phone', '1380000000', 'authForm.phonePatternError'],
-])('%s %j: %s', async (field, value, fault) => {
-  const check = authValidators[field]({}, value)
-  if (fault) await expect(check).rejects.toThrow(t(fault))
-  else await check
-})
+])(
+  'for the field %s with the value %j, the validator returns this error: %s',
+  async (field, value, fault) => {
+    const check = authValidators[field]({}, value)
+    if (fault) await expect(check).rejects.toThrow(t(fault))
+    else await check
+  },
+)
 
 test.each<[chosen: string, confirmation: string, fault?: TextKey]>([
   ['abcdefg1', 'abcdefg1'],
   ['abcdefg1', 'abcdefg2', 'authForm.passwordMismatch'],
   ['', 'abcdefg1', 'authForm.passwordPlaceholder'],
-])('password %j, confirmed as %j: %s', async (chosen, confirmation, fault) => {
-  const check = authValidators.confirmPassword(() => chosen)({}, confirmation)
-  if (fault) await expect(check).rejects.toThrow(t(fault))
-  else await check
-})
+])(
+  'for the password %j and the confirmation %j, the validator returns this error: %s',
+  async (chosen, confirmation, fault) => {
+    const check = authValidators.confirmPassword(() => chosen)({}, confirmation)
+    if (fault) await expect(check).rejects.toThrow(t(fault))
+    else await check
+  },
+)

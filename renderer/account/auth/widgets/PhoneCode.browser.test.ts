@@ -4,7 +4,7 @@ import { page } from 'vitest/browser'
 import { ReportedError } from '@/foundation/page/failures'
 import PhoneCode from './PhoneCode.vue'
 
-test('another code can be sent at once after a failure, else only after the countdown', async () => {
+test("if a verification code can't be sent, the user can try again without waiting 60 seconds", async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   onTestFinished(() => void vi.useRealTimers())
   const sendCaptcha = vi

@@ -7,7 +7,7 @@ import { createOption } from '@/automation/dialog-form/settings'
 import { message } from '@/ui'
 import AtomOptions from './AtomOptions.vue'
 
-function show(...texts: string[]) {
+function renderOptions(...texts: string[]) {
   const options = shallowRef(texts.map(createOption))
   render(() =>
     h(AtomOptions, {
@@ -18,27 +18,27 @@ function show(...texts: string[]) {
   return () => options.value.map(({ value }) => toPlainText(value))
 }
 
-const add = () => page.getByRole('button', { name: 'Add item' }).click()
+const clickAddItem = () => page.getByRole('button', { name: 'Add item' }).click()
 
-test('a list with a repeated text is neither stored nor added to', async () => {
+test('if two options have the same text, the list of options shows a warning and saves no change', async () => {
   const warning = vi.spyOn(message, 'warning').mockImplementation(vi.fn())
-  const stored = show('Option 1', 'Option 3')
-  await add()
-  await expect.poll(stored).toEqual(['Option 1', 'Option 3', 'Option 4'])
+  const getStoredTexts = renderOptions('Option 1', 'Option 3')
+  await clickAddItem()
+  await expect.poll(getStoredTexts).toEqual(['Option 1', 'Option 3', 'Option 4'])
 
   await page.getByRole('textbox').nth(1).fill('Option 1')
   await userEvent.tab()
-  await add()
+  await clickAddItem()
   expect(warning).toHaveBeenCalledWith(expect.stringContaining('Duplicate value: Option 1.'))
-  expect(stored()).toEqual(['Option 1', 'Option 3', 'Option 4'])
+  expect(getStoredTexts()).toEqual(['Option 1', 'Option 3', 'Option 4'])
 
   await page.getByRole('button', { name: 'Delete' }).first().dblClick()
-  await expect.poll(stored).toEqual(['Option 1', 'Option 4'])
+  await expect.poll(getStoredTexts).toEqual(['Option 1', 'Option 4'])
 })
 
-test('there is always one option', async () => {
-  const stored = show()
+test('if the user deletes the only option, the list keeps this option and shows a message', async () => {
+  const getStoredTexts = renderOptions()
   await page.getByRole('button', { name: 'Delete' }).click()
   await expect.element(page.getByText('Keep at least one option')).toBeVisible()
-  expect(stored()).toEqual(['Option 1'])
+  expect(getStoredTexts()).toEqual(['Option 1'])
 })

@@ -10,7 +10,7 @@ import AtomFormList from '../form/AtomFormList.vue'
 import { provideFormContext } from '../form/form-context'
 import { controls } from './controls'
 
-test('a look at a row whose controls hold nothing yet is no undo step, and leaves redo as it was', async () => {
+test("if the form of an action fills in default values, the undo history doesn't change", async () => {
   const inputList: FormItem[] = [
     ...Object.keys(controls).map((type) => ({ key: type, title: type, formType: { type } })),
     { key: 'text', formType: { type: 'INPUT' } },
@@ -39,10 +39,10 @@ test('a look at a row whose controls hold nothing yet is no undo step, and leave
     },
   }
   await render(Form, { global: { plugins: [getActivePinia()!] } })
-  const held = (key: string) => flow.activeAtom?.inputList.find((item) => item.key === key)?.value
-  await expect.poll(() => [held('SLIDER'), held('OPTIONSLIST')]).toMatchObject([0.95, [{}]])
+  const getValue = (key: string) => flow.activeAtom?.inputList.find((item) => item.key === key)?.value
+  await expect.poll(() => [getValue('SLIDER'), getValue('OPTIONSLIST')]).toMatchObject([0.95, [{}]])
   await nextTick()
   expect([updates, doc.canUndo, doc.canRestore]).toEqual([[], false, true])
   doc.redo()
-  expect([held('SLIDER'), held('text')]).toMatchObject([0.5, 'typed'])
+  expect([getValue('SLIDER'), getValue('text')]).toMatchObject([0.5, 'typed'])
 })

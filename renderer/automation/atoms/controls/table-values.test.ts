@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createAiWorkflowValue } from './table-values'
 
-test('a workflow without an `authId` is stored with 0', () => {
+test('createAiWorkflowValue returns the `authId` 0 if the AI workflow has no `authId`', () => {
   expect(createAiWorkflowValue({ flowId: 'f', name: 'Flow' })).toEqual({
     agentId: 'f',
     authId: 0,

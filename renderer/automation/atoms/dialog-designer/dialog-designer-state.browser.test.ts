@@ -3,7 +3,7 @@ import { stringifyDesign } from '@/automation/dialog-form/design'
 import { toPlainText } from '@/automation/dialog-form/runtime-form'
 import { createDialogDesignerState } from './dialog-designer-state'
 
-test('a control is placed after the selected one, and the selection outlives a removal', () => {
+test('the dialog designer inserts a new control directly after the selected control', () => {
   const { design, selectedId, selected, add, remove } = createDialogDesignerState('', 'Order')
   const names = () => design.formList.map(({ bind }) => toPlainText(bind?.value))
   add('INPUT')
@@ -24,13 +24,13 @@ test('a control is placed after the selected one, and the selection outlives a r
   expect([selected.value, stringifyDesign(design)]).toEqual([undefined, ''])
 })
 
-test('a design takes no more than 50 controls', () => {
+test('if a dialog already has 50 controls, the dialog designer adds no further control', () => {
   const { design, add } = createDialogDesignerState('', '')
   for (let count = 0; count < 51; count++) add('TEXT_DESC')
   expect(design.formList).toHaveLength(50)
 })
 
-test('a design from elsewhere is stored anew only once it was edited', () => {
+test("if the engine can't read the format of a dialog design, the dialog designer converts the design", () => {
   const label = { title: '标签', value: [{ type: 'other', value: 'Name' }] }
   const control = { id: '1', dialogFormType: 'INPUT', configKeys: ['label'], label }
   const stored = { title: 'Order', formList: [control] }

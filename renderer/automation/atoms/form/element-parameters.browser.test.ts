@@ -16,28 +16,31 @@ import { provideFormContext } from './form-context'
 import { editChosenElement, insertDataScrapingAction } from './element-parameters'
 
 test.each([
-  ['of another robot', 'far', [{ type: 'element', value: 'Send', data: 'new' }]],
-  ['of this robot', 'own', undefined],
-])('the element %s is edited, and its row takes what was saved as a new one', async (_, id, expected) => {
-  await openFakeRobot(
-    { main: [] },
-    {
-      '/api/robot/element/all': [{ id: 'g', name: 'Chrome', elements: [{ id: 'own', name: 'Send' }] }],
-      '/api/robot/element/detail': { id, name: 'Send', elementData: '{"app":"Chrome","type":"web"}' },
-    },
-  )
-  await useElementsStore().load()
-  const reference = { type: 'element', value: 'Send', data: id === 'own' ? id : 'new' } as const
-  vi.spyOn(elementPickModal, 'open').mockResolvedValue({ reference, picksNext: false })
-  const value = [{ type: 'element', value: 'Send', data: id } as const]
-  expect(await editChosenElement({ key: 'pick', value })).toEqual(expected)
-})
+  ['element of another robot', 'far', [{ type: 'element', value: 'Send', data: 'new' }]],
+  ['element of the open robot', 'own', undefined],
+])(
+  'editChosenElement returns a new reference to an element of another robot, otherwise undefined: %s',
+  async (_, id, expected) => {
+    await openFakeRobot(
+      { main: [] },
+      {
+        '/api/robot/element/all': [{ id: 'g', name: 'Chrome', elements: [{ id: 'own', name: 'Send' }] }],
+        '/api/robot/element/detail': { id, name: 'Send', elementData: '{"app":"Chrome","type":"web"}' },
+      },
+    )
+    await useElementsStore().load()
+    const reference = { type: 'element', value: 'Send', data: id === 'own' ? id : 'new' } as const
+    vi.spyOn(elementPickModal, 'open').mockResolvedValue({ reference, picksNext: false })
+    const value = [{ type: 'element', value: 'Send', data: id } as const]
+    expect(await editChosenElement({ key: 'pick', value })).toEqual(expected)
+  },
+)
 
-test('a pick fills the atom that asked, though its form has gone and another process is shown', async () => {
-  const [asking, other] = [createNode(), createNode()]
+test('if the user opens another flow while picking an element, the original action gets the element', async () => {
+  const [requestingAction, otherAction] = [createNode(), createNode()]
   const globals = [{ globalId: '1', varName: 'city' }]
   const { flow, show } = await openFakeRobot(
-    { main: [createNode(), asking], sub: [other] },
+    { main: [createNode(), requestingAction], sub: [otherAction] },
     { '/api/robot/global/all': globals },
   )
   const picker = installFakePicker()
@@ -47,8 +50,8 @@ test('a pick fills the atom that asked, though its form has gone and another pro
   const Form = {
     setup() {
       provideFormContext({
-        atom: () => ({ key: asking.key, inputList: [] }),
-        setValues: (values) => flow.setFormItemValues(values, asking.id),
+        atom: () => ({ key: requestingAction.key, inputList: [] }),
+        setValues: (values) => flow.setFormItemValues(values, requestingAction.id),
       })
       const formType = { type: 'PICK', params: { use: 'SIMILAR' } }
       return () => h(PickButton, { renderData: { key: 'text', types: 'WebPick', formType } })
@@ -71,7 +74,7 @@ test('a pick fills the atom that asked, though its form has gone and another pro
   expect(socket.request).toMatchObject({ pick_mode: 'WebPick', ext_data: { global: globals } })
 })
 
-test('the chooser opens at the element that is chosen, and keeps the other groups closed', async () => {
+test('if an element is already selected, the list of elements scrolls to this element', async () => {
   const groups = ['Mail', 'Shop'].map((name) => ({
     id: name,
     name,
@@ -87,7 +90,7 @@ test('the chooser opens at the element that is chosen, and keeps the other group
     .not.toHaveAttribute('aria-expanded', 'true')
 })
 
-test('a scraped table goes below what was written elsewhere, also for whoever goes on to another tab', async () => {
+test('if another user has added actions to a flow, a new data-scraping action is inserted below them', async () => {
   const key = 'BrowserElement.data_batch'
   const definition = { key, version: 1, inputList: [{ key: 'batch_data' }] }
   const { show, stored, storedNodes } = await openFakeRobot(
@@ -101,11 +104,11 @@ test('a scraped table goes below what was written elsewhere, also for whoever go
   await expect.poll(() => open.mock.calls.length).toBe(1)
   eventBus_default.$emit('batch-done', { data: '7', value: 'Prices' })
   eventBus_default.$emit('batch-close')
-  const leave = () => useSavingStore().saveSingleEntry('main')
-  await leave()
+  const saveMainFlow = () => useSavingStore().saveSingleEntry('main')
+  await saveMainFlow()
   await show('sub')
   await scraping
-  await leave()
+  await saveMainFlow()
   const reference = { type: 'element', value: 'Prices', data: '7' }
   expect(storedNodes().map(({ inputList }) => inputList?.[0]?.value)).toEqual(['theirs', [reference]])
 })

@@ -6,14 +6,20 @@ import { useSavingStore } from '../../project/document/saving-store'
 import { toValueItems, wrapValueItems } from '../../values/value-items'
 import { setParameter } from './set-parameter'
 
-const input = (id: string) => ({ id, varName: id, varDirection: 0, varType: 'Str', varValue: 'usual' })
-const entry = (id: string, text: string) => ({
+const createFlowInput = (id: string) => ({
+  id,
+  varName: id,
+  varDirection: 0,
+  varType: 'Str',
+  varValue: 'usual',
+})
+const createInputValue = (id: string, text: string) => ({
   varId: id,
   varName: id,
   varValue: wrapValueItems(toValueItems(text)),
 })
 
-const call = {
+const callAction = {
   key: 'Test.call',
   version: 1,
   title: 'Call',
@@ -23,34 +29,34 @@ const call = {
   ],
 }
 
-test('another process comes with its own inputs: saved with it, undone with it, refused with it', async () => {
+test('if the user selects another sub-flow to call, undo restores the old sub-flow and its inputs', async () => {
   const inputList = [
     { key: 'called', value: 'a' },
-    { key: 'inputs', value: [entry('of a', 'mine')] },
+    { key: 'inputs', value: [createInputValue('of a', 'mine')] },
   ]
   const { flow, show, storedNodes, answers } = await openFakeRobot(
     { main: [{ ...createNode('Test.call'), inputList }], a: [], b: [] },
     {
-      '/api/robot/atom-new/list': [{ atomContent: JSON.stringify(call) }],
-      '/api/robot/param/all': ({ processId }: RequestFields) => [input(`of ${processId}`)],
+      '/api/robot/atom-new/list': [{ atomContent: JSON.stringify(callAction) }],
+      '/api/robot/param/all': ({ processId }: RequestFields) => [createFlowInput(`of ${processId}`)],
     },
   )
   const save = () => useSavingStore().saveProject()
   const savedValues = () => storedNodes()[0]?.inputList?.map(({ value }) => value)
-  const choose = (id: string) => setParameter(flow.activeAtom!, 'called', id)
+  const selectFlow = (id: string) => setParameter(flow.activeAtom!, 'called', id)
 
-  choose('b')
+  selectFlow('b')
   // Open another flow before the change is complete, as the user can do with "Open" in the menu of a tab.
   await show('a')
   await save()
-  expect(savedValues()).toEqual(['b', [entry('of b', 'usual')]])
+  expect(savedValues()).toEqual(['b', [createInputValue('of b', 'usual')]])
   await show('main')
   useProjectDocStore().undo()
   await save()
-  expect(savedValues()).toEqual(['a', [entry('of a', 'mine')]])
+  expect(savedValues()).toEqual(['a', [createInputValue('of a', 'mine')]])
 
   answers['/api/robot/param/all'] = new Refusal('Busy')
-  choose('b')
+  selectFlow('b')
   await expect(save()).rejects.toBeDefined()
   expect(flow.nodes[0]?.inputList).toEqual(inputList)
 })

@@ -11,14 +11,14 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import { createNode, openFakeRobot } from '../../project/fake-robot'
 import { emailTextReplaceModal, textareaModal } from './form-modals'
 
-test('a long text holds the screen, and comes back to its own row after the end of the session', async () => {
+test('if the session expires, text typed in the dialog of an action is restored only for this action', async () => {
   const component = { render: () => null }
   const paths = ['/editor', '/list'].map((path) => ({ path, component }))
   const router = createRouter({ history: createMemoryHistory(), routes: paths })
   await router.push('/editor')
   setRouter(router)
-  const [letter, other] = [createNode(), createNode()]
-  const { flow } = await openFakeRobot({ main: [letter, other] })
+  const [editedAction, otherAction] = [createNode(), createNode()]
+  const { flow } = await openFakeRobot({ main: [editedAction, otherAction] })
   useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
   render(ConfigProvider)
   const field = page.getByRole('dialog').getByRole('textbox')
@@ -29,34 +29,34 @@ test('a long text holds the screen, and comes back to its own row after the end 
     void textareaModal.open({ parameter: 'text', itemDataVal: [] })
     await expect.element(field).toBeVisible()
   }
-  await openFor(letter)
+  await openFor(editedAction)
   await field.click()
   await userEvent.keyboard('Dear customer')
   eventBus_default.$emit('store-typed-text')
   expect(await router.push('/list')).toBeInstanceOf(Error)
   storeAndReportPageWork()
 
-  await openFor(other)
+  await openFor(otherAction)
   await expect.element(field).toHaveTextContent(/^$/)
   expect(await router.push('/list')).toBeUndefined()
-  await openFor(letter)
+  await openFor(editedAction)
   await expect.element(field).toHaveTextContent('Dear customer')
 })
 
-test('the rules of a mail come back with the one that is still being typed', async () => {
+test('if the session expires, the dialog for text replacements restores saved and unsaved rules', async () => {
   await openFakeRobot({ main: [createNode()] })
   useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
   render(ConfigProvider)
   const dialog = page.getByRole('dialog')
-  const add = dialog.getByRole('button', { name: 'Add replace rule' })
+  const addButton = dialog.getByRole('button', { name: 'Add replace rule' })
   async function open(): Promise<void> {
     for (const modal of [...getOpenModals()]) modal.remove()
-    await expect.element(add).not.toBeInTheDocument()
+    await expect.element(addButton).not.toBeInTheDocument()
     void emailTextReplaceModal.open({ option: '' })
-    await expect.element(add).toBeVisible()
+    await expect.element(addButton).toBeVisible()
   }
   async function addRule(text: string): Promise<void> {
-    await add.click()
+    await addButton.click()
     await dialog.getByRole('textbox').first().click()
     await userEvent.keyboard(text)
   }

@@ -12,19 +12,34 @@ const options = [
 ]
 
 test.each<[string, string | undefined, FormItem[], string]>([
-  ['a value', 'Open @{a:address}', [a(toValueItems('abc'))], 'Open [a=abc]'],
-  ['a default', 'Open @{a:http://…} or @{a}', [a(toValueItems(''))], 'Open [a=http://…] or [a=--]'],
-  ['brackets around nothing', 'Wait(@{a:null})', [a('""')], 'Wait[a=]'],
-  ['brackets around a zero', 'Wait(@{a:null})', [a(0)], 'Wait([a=0])'],
-  ['the alternative that is shown', '@{a||b}', [a('A', hidden), b], '[b=B]'],
-  ['no alternative that is shown', '@{a||c:none}', [a('A', hidden)], '[a=none]'],
-  ['the label of a false', '@{a}', [a(false, { options })], '[a=No]'],
-  ['several choices', '@{a}', [a([true, false], { options })], '[a=Yes, No]'],
-  ['marks inside a value', '@{a} and @{b}', [a(toValueItems('***@{b}$&')), b], '[a=***@{b}$&] and [b=B]'],
-  ['no password', '@{a}', [a('secret', { formType: { type: 'DEFAULTPASSWORD' } })], '[a=••••••]'],
-  ['a parameter that is gone', 'Use @{c}.', [], 'Use .'],
-  ['the alias without a comment', undefined, [], 'Alias'],
-])('shows %s', (_, comment, advanced, expected) => {
+  ['the value of a parameter', 'Open @{a:address}', [a(toValueItems('abc'))], 'Open [a=abc]'],
+  [
+    'a default text if a parameter is empty',
+    'Open @{a:http://…} or @{a}',
+    [a(toValueItems(''))],
+    'Open [a=http://…] or [a=--]',
+  ],
+  ['no parentheses around an empty parameter', 'Wait(@{a:null})', [a('""')], 'Wait[a=]'],
+  ['parentheses around the number 0', 'Wait(@{a:null})', [a(0)], 'Wait([a=0])'],
+  ['the visible one of two alternative parameters', '@{a||b}', [a('A', hidden), b], '[b=B]'],
+  ['a default text if all alternative parameters are hidden', '@{a||c:none}', [a('A', hidden)], '[a=none]'],
+  ['the label of an option with the value false', '@{a}', [a(false, { options })], '[a=No]'],
+  ['the labels of all selected options', '@{a}', [a([true, false], { options })], '[a=Yes, No]'],
+  [
+    'placeholders inside a value, without replacing them',
+    '@{a} and @{b}',
+    [a(toValueItems('***@{b}$&')), b],
+    '[a=***@{b}$&] and [b=B]',
+  ],
+  [
+    'dots instead of a password',
+    '@{a}',
+    [a('secret', { formType: { type: 'DEFAULTPASSWORD' } })],
+    '[a=••••••]',
+  ],
+  ['nothing for a parameter that does not exist', 'Use @{c}.', [], 'Use .'],
+  ['only the name of the action if no description is defined', undefined, [], 'Alias'],
+])('the description of an action in the flow contains %s', (_, comment, advanced, expected) => {
   const segments = buildAtomDescription({
     key: 'A.b',
     alias: 'Alias',

@@ -24,21 +24,24 @@ async function setUp(answers: Record<string, unknown> = {}) {
 test.each([
   ['', 'image_1'],
   ['Logo', 'Logo'],
-])('an image named "%s" before the proposal comes is saved as "%s"', async (typed, name) => {
-  const proposal = createDeferred<string>()
-  const { waitForRequest } = await setUp({ '/api/robot/element/image/create-name': () => proposal.promise })
-  const picked = pickImage({ isContinue: true })
-  ;(await waitForRequest()).pick({ img: { self: '', parent: '' } })
-  await nameField.fill(typed)
-  proposal.resolve('image_1')
-  await expect.element(nameField).toHaveValue(name)
-  await button('Save and Continue').click()
-  // The user cancels the selection of a second image. The result is the first image.
-  ;(await waitForRequest()).reply({ key: 'cancel', data: '' })
-  expect(await picked).toEqual({ type: 'element', value: name, data: '7' })
-})
+])(
+  'if the user types the name "%s" before a default name is loaded, the image is saved as "%s"',
+  async (typed, name) => {
+    const proposal = createDeferred<string>()
+    const { waitForRequest } = await setUp({ '/api/robot/element/image/create-name': () => proposal.promise })
+    const picked = pickImage({ isContinue: true })
+    ;(await waitForRequest()).pick({ img: { self: '', parent: '' } })
+    await nameField.fill(typed)
+    proposal.resolve('image_1')
+    await expect.element(nameField).toHaveValue(name)
+    await button('Save and Continue').click()
+    // The user cancels the selection of a second image. The result is the first image.
+    ;(await waitForRequest()).reply({ key: 'cancel', data: '' })
+    expect(await picked).toEqual({ type: 'element', value: name, data: '7' })
+  },
+)
 
-test('a new element stays in the group of its first pick', async () => {
+test("if the user picks an element again in another program, the group of the element doesn't change", async () => {
   const { waitForRequest, create } = await setUp()
   const picked = pickElement()
   ;(await waitForRequest()).pick({ app: 'Chrome', type: 'web' })
@@ -49,7 +52,7 @@ test('a new element stays in the group of its first pick', async () => {
   expect(create).toHaveBeenCalledWith(expect.objectContaining({ groupName: 'Chrome' }))
 })
 
-test('the name field shows a long name as it is saved', async () => {
+test('if the name of an element is too long, the name field shows the shortened name', async () => {
   const { waitForRequest } = await setUp()
   const picked = pickElement()
   ;(await waitForRequest()).pick({ app: 'Notes', type: 'uia' })
@@ -61,7 +64,7 @@ test('the name field shows a long name as it is saved', async () => {
   expect(await picked).toMatchObject({ value: name })
 })
 
-test('a new step of the path stays selected when the focus returns to the button that added it', async () => {
+test('if the user adds a step to the path of an element, the new step stays selected', async () => {
   const { waitForRequest } = await setUp()
   void pickElement()
   ;(await waitForRequest()).pick({ app: 'Notes', type: 'uia', path: [{ tag_name: 'Window', name: 'Main' }] })

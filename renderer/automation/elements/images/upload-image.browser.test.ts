@@ -19,13 +19,16 @@ test.each([
   ['a.png', LIMIT, 'smaller than 10MB'],
   ['a.gif', 1, 'Only png'],
   [' .png', 1, 'image name'],
-])('"%s" of %i bytes is refused before anything is sent', async (name, size, reason) => {
-  const { toasts, upload } = await setUp()
-  await uploadImage(fileOf(name, size))
-  expect([toasts, upload.mock.calls]).toEqual([[expect.stringContaining(reason)], []])
-})
+])(
+  'for the image file "%s" with %i bytes, uploadImage shows the error "%s" and sends no request',
+  async (name, size, reason) => {
+    const { toasts, upload } = await setUp()
+    await uploadImage(fileOf(name, size))
+    expect([toasts, upload.mock.calls]).toEqual([[expect.stringContaining(reason)], []])
+  },
+)
 
-test('a name that is taken is asked for again, and the file is not sent twice', async () => {
+test('if the name of an uploaded image is already used, the user can rename it without a second upload', async () => {
   const { upload, save } = await setUp()
   save.mockRejectedValueOnce(new RequestError('', '600000', false))
   vi.spyOn(namePrompt, 'open').mockImplementation(

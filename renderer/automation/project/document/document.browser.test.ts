@@ -39,13 +39,13 @@ const textsOf = (nodes: readonly { inputList?: { value?: unknown }[] }[]) =>
  * Returns a handler for fake requests that waits with its responses: each response is sent when the test
  * calls the function `answer` of the request.
  */
-function heldBack() {
+function createDelayedResponses() {
   const requests: { fields: RequestFields; answer: (data?: unknown) => void }[] = []
   const handler = (fields: RequestFields) => new Promise((answer) => requests.push({ fields, answer }))
   return { handler, requests, request: (place: number) => vi.waitUntil(() => requests[place], 10_000) }
 }
 
-test('4,500 atoms are changed while the robot still loads, and all are saved with the change', async () => {
+test('a flow with 4,500 actions can be edited and saved while another flow is still loading', async () => {
   const main = Array.from({ length: 4500 }, (_, index) => createNode('Common.print', `${index}`))
   const { flow, process, storedNodes } = await openFakeRobot(
     { main, slow: [] },
@@ -63,7 +63,7 @@ test('4,500 atoms are changed while the robot still loads, and all are saved wit
   expect(process.activeProcess?.isSaveing).toBe(false)
 })
 
-test('the first rows of a long process are never saved in its place, and an insertion waits for the rest', async () => {
+test('if an action is inserted into a partly loaded flow, the next save contains all actions', async () => {
   const main = [createNode('If'), ...Array.from({ length: 400 }, () => createNode()), createNode('IfEnd')]
   const rest = createDeferred<undefined>()
   const { flow, process, answers, storedNodes } = await openFakeRobot({ main })
@@ -77,7 +77,7 @@ test('the first rows of a long process are never saved in its place, and an inse
   await expect.poll(() => flow.nodes).toEqual(main.slice(0, -1))
   expect(flow.rowAt(0)?.nodeError).toEqual([])
 
-  const definitions = heldBack()
+  const definitions = createDelayedResponses()
   answers[DEFINITIONS] = definitions.handler
   const insertion = insertAtom('Common.print')
   rest.resolve(undefined)
@@ -91,7 +91,7 @@ test('the first rows of a long process are never saved in its place, and an inse
   expect(storedNodes()).toEqual(main.toSpliced(1, 0, ...inserted))
 })
 
-test('undo shows where it has taken a row away', async () => {
+test('if undo removes an action, the action below becomes active', async () => {
   const main = [createNode(), createNode(), createNode()]
   const { flow } = await openFakeRobot({ main })
   useProjectDocStore().setNodes(main.toSpliced(1, 0, createNode()))
@@ -100,7 +100,7 @@ test('undo shows where it has taken a row away', async () => {
   expect(flow.activeId).toBe(main[1]?.id)
 })
 
-test('a change of a parameter leaves the tree and the other rows as they are', async () => {
+test("if a parameter of an action changes, the other rows of the flow aren't computed again", async () => {
   const { flow } = await openFakeRobot({ main: [createNode(), createNode()] })
   const [tree, visible, other] = [flow.tree, flow.visibleIndexes, flow.rowAt(1)]
   flow.setFormItemValue('text', 'more', flow.activeId!)
@@ -111,14 +111,14 @@ test('a change of a parameter leaves the tree and the other rows as they are', a
   expect(flow.rowAt(1)).toBe(other)
 })
 
-test('a value for a row that has gone, or the value it has, changes nothing', async () => {
+test('setFormItemValue changes nothing if the action was deleted or already has the value', async () => {
   const { flow } = await openFakeRobot({ main: [createNode('Common.print', 'a')] })
   flow.setFormItemValue('text', 'b', 'gone')
   flow.setFormItemValue('text', 'a', flow.activeId!)
   expect(useProjectDocStore().canUndo).toBe(false)
 })
 
-test('a save that waited for a refused change stores the flow, and is no success', async () => {
+test('if saveProject waits for another request and this request fails, the flow is still saved', async () => {
   const { flow, storedNodes } = await openFakeRobot({ main: [createNode()] })
   flow.setFormItemValue('text', 'changed', flow.activeId!)
   const change = createDeferred()
@@ -128,7 +128,7 @@ test('a save that waited for a refused change stores the flow, and is no success
   expect(textsOf(storedNodes())).toEqual(['changed'])
 })
 
-test('a change that is never answered holds up no save for ever', async () => {
+test('if saveProject waits for a request that gets no response, the flow is saved within a minute', async () => {
   const { flow, storedNodes } = await openFakeRobot({ main: [createNode()] })
   flow.setFormItemValue('text', 'changed', flow.activeId!)
   vi.useFakeTimers({ toFake: ['setTimeout'] })
@@ -140,8 +140,8 @@ test('a change that is never answered holds up no save for ever', async () => {
   expect(textsOf(storedNodes())).toEqual(['changed'])
 })
 
-test('a change made during a save stays unsaved, and follows when that save is done', async () => {
-  const saves = heldBack()
+test('if a flow is changed during a save, a second save is sent when the first has finished', async () => {
+  const saves = createDelayedResponses()
   const { flow, process } = await openFakeRobot({ main: [createNode()] }, { [SAVE]: saves.handler })
   flow.setFormItemValue('text', 'first', flow.activeId!)
   const first = saveProject()
@@ -163,7 +163,7 @@ test('a change made during a save stays unsaved, and follows when that save is d
 })
 
 test.each([new Error('gone'), new Refusal('signed out')])(
-  'every entry is saved, and one that fails is a failure: %s',
+  'if flows cannot be saved because of "%s", the Python modules are still saved',
   async (failure) => {
     const { flow, process, show, stored, storedNodes, answers, usual } = await openFakeRobot({
       main: [createNode()],
@@ -191,20 +191,23 @@ test.each([new Error('gone'), new Refusal('signed out')])(
   },
 )
 
-test.each([true, false])('with automatic saving %s', async (autoSave) => {
-  const { flow, asked, process } = await openFakeRobot({ main: [createNode()] })
-  await useUserSetting().changeCommonConfig('autoSave', autoSave)
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  for (const text of ['a', 'b']) {
-    flow.setFormItemValue('text', text, flow.activeId!)
-    await vi.advanceTimersByTimeAsync(3000)
-  }
-  await vi.runOnlyPendingTimersAsync()
-  expect(asked.filter((path) => path === SAVE)).toHaveLength(autoSave ? 1 : 0)
-  expect(process.activeProcess?.isSaveing).toBe(!autoSave)
-})
+test.each([true, false])(
+  'a changed flow is saved automatically only if the setting autoSave is turned on: %s',
+  async (autoSave) => {
+    const { flow, asked, process } = await openFakeRobot({ main: [createNode()] })
+    await useUserSetting().changeCommonConfig('autoSave', autoSave)
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    for (const text of ['a', 'b']) {
+      flow.setFormItemValue('text', text, flow.activeId!)
+      await vi.advanceTimersByTimeAsync(3000)
+    }
+    await vi.runOnlyPendingTimersAsync()
+    expect(asked.filter((path) => path === SAVE)).toHaveLength(autoSave ? 1 : 0)
+    expect(process.activeProcess?.isSaveing).toBe(!autoSave)
+  },
+)
 
-test('a service that is out of reach is asked again without a word until it answers, or the robot is left', async () => {
+test('if the server is unreachable, saves are repeated until the robot is saved or closed', async () => {
   const { flow, asked, toasts, process, answers, usual, storedNodes } = await openFakeRobot({
     main: [createNode()],
   })
@@ -229,7 +232,7 @@ test('a service that is out of reach is asked again without a word until it answ
   expect(count()).toBe(before)
 })
 
-test('a save that the service refuses is not sent again by itself', async () => {
+test("if the server rejects a save, the client doesn't repeat the request automatically", async () => {
   const { flow, asked } = await openFakeRobot({ main: [createNode()] }, { [SAVE]: new Refusal('Not yours') })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   flow.setFormItemValue('text', 'a', flow.activeId!)
@@ -237,7 +240,7 @@ test('a save that the service refuses is not sent again by itself', async () => 
   expect(asked.filter((path) => path === SAVE)).toHaveLength(1)
 })
 
-test('Save mends what a save that went unanswered has overwritten late', async () => {
+test('if a delayed save has overwritten a newer flow, the next save restores the newer flow', async () => {
   const { flow, show, stored, storedNodes, answers, usual } = await openFakeRobot({
     main: [createNode('Common.print', 'old')],
     sub: [],
@@ -255,14 +258,14 @@ test('Save mends what a save that went unanswered has overwritten late', async (
   expect(textsOf(storedNodes())).toEqual(['new'])
 })
 
-test('a flow that was shown in newer versions of its atoms is saved so, unchanged and out of sight', async () => {
+test('if an opened flow contains outdated actions, the next save stores their newest versions', async () => {
   const { show, storedNodes } = await openFakeRobot({ main: [{ ...createNode(), version: 0 }], sub: [] })
   await show('sub')
   await saveProject()
   expect(storedNodes()).toMatchObject([{ version: 1 }])
 })
 
-test('any atom may ask for a process or a module', async () => {
+test('the options of a parameter can be the sub-flows or the Python modules of the robot', async () => {
   const inputList = ['Process', 'PyModule'].map((kind) => ({
     key: kind,
     formType: { type: 'SELECT', params: { filters: [kind] } },
@@ -274,7 +277,7 @@ test('any atom may ask for a process or a module', async () => {
   expect(flow.activeAtom?.inputList.map(({ options }) => options?.[0]?.value)).toEqual(['sub', 'py'])
 })
 
-test('an unknown atom is saved as it came; the others are shown, and saved in the version shown', async () => {
+test('if an action is unknown, all its stored data is kept when the flow is edited and saved', async () => {
   const unknown = { ...createNode('Gone.atom', 'kept'), extra: 1 }
   const { flow, storedNodes } = await openFakeRobot({ main: [unknown, { ...createNode(), version: 0 }] })
   expect(flow.rowAt(0)?.nodeError[0]).toContain('Gone.atom')
@@ -286,7 +289,7 @@ test('an unknown atom is saved as it came; the others are shown, and saved in th
 })
 
 test.each([null, '', '{', '{}'])(
-  'an atom described by "%s" is unknown, and the others show',
+  'if the definition of an action is "%s", only this action has an error',
   async (atomContent) => {
     const print = { key: 'Common.print', version: 1, title: 'Print' }
     const { flow } = await openFakeRobot(
@@ -298,7 +301,7 @@ test.each([null, '', '{', '{}'])(
   },
 )
 
-test('what the definition of an atom leaves out stays in its row', async () => {
+test('if an action definition has no parameters, the saved parameters of the action are kept', async () => {
   const atomContent = JSON.stringify({ key: 'Common.print', title: 'Print' })
   const node = { ...createNode('Common.print', 'kept'), advanced: [{ key: 'delay', value: 5 }] }
   const { flow, storedNodes } = await openFakeRobot({ main: [node] }, { [DEFINITIONS]: [{ atomContent }] })
@@ -309,7 +312,7 @@ test('what the definition of an atom leaves out stays in its row', async () => {
   expect(storedNodes()).toMatchObject([{ ...node, alias: 'renamed' }])
 })
 
-test('a long number keeps its digits', async () => {
+test('if a parameter contains a 19-digit number, all digits are kept when the flow is saved', async () => {
   const id = '1798405870343000123'
   const { flow, storedNodes } = await openFakeRobot({
     main: JSON.stringify([createNode('Common.print', 'id')]).replace('"value":"id"', `"value":${id}`),
@@ -320,19 +323,22 @@ test('a long number keeps its digits', async () => {
 })
 
 test.each([
-  ['no JSON', {}, 'is damaged'],
-  ['refused', { [LOAD]: new Refusal('signed out') }, 'could not be loaded'],
-])('a process that is %s says so, and is never overwritten', async (_, special, reason) => {
-  const { process, stored } = await openFakeRobot({ main: '[{"key":' }, special)
-  expect(process.activeProcess?.loadError).toContain(reason)
-  useProjectDocStore().clear()
-  useProjectDocStore().setNodes([createNode()])
-  await saveProject()
-  expect(stored.get('main')).toBe('[{"key":')
-})
+  ['invalid JSON', {}, 'is damaged'],
+  ['rejected request', { [LOAD]: new Refusal('signed out') }, 'could not be loaded'],
+])(
+  "if a flow can't be read, the editor shows an error and never overwrites the flow (reason: %s)",
+  async (_, special, reason) => {
+    const { process, stored } = await openFakeRobot({ main: '[{"key":' }, special)
+    expect(process.activeProcess?.loadError).toContain(reason)
+    useProjectDocStore().clear()
+    useProjectDocStore().setNodes([createNode()])
+    await saveProject()
+    expect(stored.get('main')).toBe('[{"key":')
+  },
+)
 
 test.each([LOAD, '/api/robot/atom-new/list', '/api/robot/atom-new/tree'])(
-  'after %s has failed, a retry shows the flow',
+  'if the request to %s has failed, the flow is displayed after a retry',
   async (path) => {
     const { flow, process, answers, usual } = await openFakeRobot(
       { main: [createNode()] },
@@ -345,8 +351,8 @@ test.each([LOAD, '/api/robot/atom-new/list', '/api/robot/atom-new/tree'])(
   },
 )
 
-test('a text is kept for the module that it was loaded for, and late answers are dropped', async () => {
-  const opens = heldBack()
+test("if the code of a Python module arrives late, another open module doesn't show this code", async () => {
+  const opens = createDelayedResponses()
   const { process, stored } = await openFakeRobot(
     { main: [], py1: 'one', py2: 'two' },
     { '/api/robot/module/open': opens.handler },
@@ -369,12 +375,12 @@ test('a text is kept for the module that it was loaded for, and late answers are
   expect(modules.textOf('py2')).toBeUndefined()
 })
 
-const uses = (global: string, parameter: string): ValueItem[] => [
+const createReferences = (global: string, parameter: string): ValueItem[] => [
   { type: 'g_var', value: global },
   { type: 'p_var', value: parameter },
 ]
 
-test('a renamed variable is renamed in every process, a parameter in its own and at its callers', async () => {
+test('if a global variable or parameter is renamed, the actions in all flows use the new name', async () => {
   const global = {
     robotId: 'robot',
     globalId: '1',
@@ -387,8 +393,8 @@ test('a renamed variable is renamed in every process, a parameter in its own and
   const call = (varName: string) => [{ varId: '2', varName }]
   const { storedNodes } = await openFakeRobot(
     {
-      main: [createNode('Common.print', uses('a', 'a'))],
-      sub: [createNode('Common.print', uses('a', 'a')), createNode('Script.process', call('a'))],
+      main: [createNode('Common.print', createReferences('a', 'a'))],
+      sub: [createNode('Common.print', createReferences('a', 'a')), createNode('Script.process', call('a'))],
     },
     { '/api/robot/global/all': [global], '/api/robot/param/all': [parameter] },
   )
@@ -398,13 +404,13 @@ test('a renamed variable is renamed in every process, a parameter in its own and
   void useParameterStore().updateParameter({ ...parameter, varName: 'p' })
   await saveProject()
   expect(textsOf([...storedNodes(), ...storedNodes('sub')])).toEqual([
-    uses('g', 'p'),
-    uses('g', 'a'),
+    createReferences('g', 'p'),
+    createReferences('g', 'a'),
     call('p'),
   ])
 })
 
-test('a new parameter gets an unused name of its own flow, even if another flow is opened meanwhile', async () => {
+test('a new parameter is added to the original flow, even if another flow is opened meanwhile', async () => {
   const { process } = await openFakeRobot(
     { main: [], sub: [] },
     {
@@ -420,7 +426,7 @@ test('a new parameter gets an unused name of its own flow, even if another flow 
   expect(await created).toMatchObject({ processId: 'main', varName: 'p_variable_1' })
 })
 
-test("a new name of an output reaches what reads it from the process's results, and no other", async () => {
+test('if an output of a sub-flow is renamed, actions that read this output use the new name', async () => {
   const output = { robotId: 'robot', id: '2', varName: 'sum', varDirection: 1, processId: 'a' } as const
   const call = (called: string, result: string) => ({
     ...createNode('Script.process', called),
@@ -453,7 +459,7 @@ test("a new name of an output reaches what reads it from the process's results, 
   expect(textsOf(storedNodes())[2]).toEqual(reading('total'))
 })
 
-test('undo and redo keep the new name of a variable, in every process', async () => {
+test('if a global variable was renamed, undo and redo keep the new name in all flows', async () => {
   const global = { robotId: 'robot', globalId: '1', varType: 'Any', varValue: '', varDescribe: '' }
   const use = (name: string): ValueItem[] => [{ type: 'g_var', value: `gv['${name}']` }]
   const [main, sub] = [createNode('Common.print', use('a')), createNode('Common.print', use('a'))]
@@ -482,7 +488,7 @@ test('undo and redo keep the new name of a variable, in every process', async ()
   expect(shown()).toEqual([use('b')])
 })
 
-test('a row is offered the results above it, and a result those of its own row too', async () => {
+test('for an input of an action, only the results of earlier actions are offered as variables', async () => {
   const setting = (value: string) => ({
     ...createNode(),
     outputList: [{ key: 'res', value: [{ type: 'var', value }] }],
@@ -493,7 +499,7 @@ test('a row is offered the results above it, and a result those of its own row t
   expect(offered('RESULT')).toMatchObject([{ rowNum: 1 }, { rowNum: 3 }])
 })
 
-test('a result is offered while its expressions hold, whatever they set', async () => {
+test("if an expression hides a result of an action, the list of variables doesn't contain this result", async () => {
   const results = ['title', 'show', 'hint']
   const expressions = ["return $this.text.value + '!'", "return $this.text.value == 'b'", 'return true']
   const outputList = results.map((name, place) => ({
@@ -519,7 +525,7 @@ test('a result is offered while its expressions hold, whatever they set', async 
   ])
 })
 
-test('the rows and the palette follow the language of the page', async () => {
+test('if the language changes, the titles of actions are loaded again in the new language', async () => {
   const { flow, asked, answers } = await openFakeRobot({ main: [createNode()] })
   const chinese = { key: 'Common.print', version: 1, title: '打印日志' }
   answers[DEFINITIONS] = [{ atomContent: JSON.stringify(chinese) }]
@@ -530,42 +536,49 @@ test('the rows and the palette follow the language of the page', async () => {
   expect(asked.slice(before)).toContain('/api/robot/atom-new/tree')
 })
 
-test.each([true, false])('the callers of a sub-process lose it when it is deleted: %s', async (isDeleted) => {
-  const { flow, process, show, storedNodes } = await openFakeRobot(
-    { sub: [], main: [createNode('Script.process', 'sub')] },
-    { '/api/robot/process/delete': isDeleted },
-  )
-  await show('sub')
-  void removeProcessOrModule(process.activeProcess!)
-  // Save the robot while the flow is being deleted. The saved flows must not call the deleted flow any more.
-  await saveProject()
-  expect(textsOf(storedNodes())).toEqual([isDeleted ? '' : 'sub'])
-  expect(process.activeProcessId).toBe(isDeleted ? 'main' : 'sub')
-  await show('main')
-  expect(flow.activeAtom?.inputList).toMatchObject([
-    isDeleted ? { value: '', options: [] } : { value: 'sub', options: [{ value: 'sub' }] },
-  ])
-})
+test.each([true, false])(
+  'actions lose their reference to a sub-flow only if the server has deleted the sub-flow: %s',
+  async (isDeleted) => {
+    const { flow, process, show, storedNodes } = await openFakeRobot(
+      { sub: [], main: [createNode('Script.process', 'sub')] },
+      { '/api/robot/process/delete': isDeleted },
+    )
+    await show('sub')
+    void removeProcessOrModule(process.activeProcess!)
+    // Save the robot while the flow is being deleted. The saved flows must not call the deleted flow any
+    // more.
+    await saveProject()
+    expect(textsOf(storedNodes())).toEqual([isDeleted ? '' : 'sub'])
+    expect(process.activeProcessId).toBe(isDeleted ? 'main' : 'sub')
+    await show('main')
+    expect(flow.activeAtom?.inputList).toMatchObject([
+      isDeleted ? { value: '', options: [] } : { value: 'sub', options: [{ value: 'sub' }] },
+    ])
+  },
+)
 
 test.each([
-  ['it', 'is deleted', 'sub', true],
-  ['another one, which may call it', 'stays', 'other', false],
-])('if the console refuses to send %s, a sub-process %s', async (_which, _outcome, refused, isDeleted) => {
-  const main = [createNode('Script.process', 'sub')]
-  const { process } = await openFakeRobot(
-    { main, sub: [], other: [] },
-    {
-      '/api/robot/process/delete': true,
-      [LOAD]: ({ processId }: RequestFields) =>
-        processId === refused ? new Refusal('Damaged') : JSON.stringify(processId === 'main' ? main : []),
-    },
-  )
-  await Promise.allSettled([removeProcessOrModule(process.findItem('sub')!)])
-  expect(process.findItem('sub') === undefined).toBe(isDeleted)
-  expect(textsOf(useProjectDocStore().getProcessNodes('main'))).toEqual([isDeleted ? '' : 'sub'])
-})
+  ['the sub-flow itself', 'deleted', 'sub', true],
+  ['another flow', 'kept', 'other', false],
+])(
+  'a sub-flow is deleted only if all other flows can be loaded (not loaded: %s, result: %s)',
+  async (_which, _outcome, refused, isDeleted) => {
+    const main = [createNode('Script.process', 'sub')]
+    const { process } = await openFakeRobot(
+      { main, sub: [], other: [] },
+      {
+        '/api/robot/process/delete': true,
+        [LOAD]: ({ processId }: RequestFields) =>
+          processId === refused ? new Refusal('Damaged') : JSON.stringify(processId === 'main' ? main : []),
+      },
+    )
+    await Promise.allSettled([removeProcessOrModule(process.findItem('sub')!)])
+    expect(process.findItem('sub') === undefined).toBe(isDeleted)
+    expect(textsOf(useProjectDocStore().getProcessNodes('main'))).toEqual([isDeleted ? '' : 'sub'])
+  },
+)
 
-test('what is typed while a process is copied stays where it was typed', async () => {
+test('if a flow is edited while another flow is copied, the edited flow keeps the new text', async () => {
   let typed = 'first'
   const { flow, process } = await openFakeRobot(
     { main: [createNode()], sub: [] },
@@ -585,7 +598,7 @@ test('what is typed while a process is copied stays where it was typed', async (
   expect(textsOf(useProjectDocStore().getProcessNodes('main'))).toEqual(['last'])
 })
 
-test('the service hears when the last use of a component goes, and when undo brings it back', async () => {
+test('if a robot no longer uses a reusable component, the client reports this to the server', async () => {
   const main = [createNode('Code.Component.7'), createNode('Code.Component.7')]
   const { asked, flow } = await openFakeRobot(
     { main },
@@ -604,7 +617,7 @@ test('the service hears when the last use of a component goes, and when undo bri
   expect(await reports()).toEqual(['delete', 'add'])
 })
 
-test('the use of a component is reported also while another process can not be fetched', async () => {
+test("if one flow can't be loaded, the server still gets the ids of reusable components in other flows", async () => {
   const { asked } = await openFakeRobot(
     { main: [], sub: [] },
     {
@@ -617,7 +630,7 @@ test('the use of a component is reported also while another process can not be f
   expect(asked.join()).toContain('robot-use/add')
 })
 
-test('a new version of a component reaches every process, and values stay by their keys', async () => {
+test('if a reusable component is updated, its actions in all flows keep their parameter values', async () => {
   const input = { varDirection: 0, varType: 'Str', varValue: 'new' }
   const { storedNodes } = await openFakeRobot(
     { main: [], sub: [createNode('Code.Component.7', 'mine')] },
@@ -634,7 +647,7 @@ test('a new version of a component reaches every process, and values stay by the
   ])
 })
 
-test('a component can be updated again after its update was undone', async () => {
+test('if the update of a reusable component is undone, the component is marked as outdated', async () => {
   await openFakeRobot(
     { main: [{ ...createNode('Code.Component.7'), version: 1 }] },
     {
@@ -649,7 +662,7 @@ test('a component can be updated again after its update was undone', async () =>
   expect(shown()).toMatchObject({ version: 1, isLatest: 0 })
 })
 
-test('an action keeps its version and its values if only another version of its component can be loaded', async () => {
+test("if the version of a reusable component can't be loaded, its action is saved unchanged", async () => {
   const [first, second] = [1, 2].map((version) => ({ ...createNode('Code.Component.7', 'mine'), version }))
   const { flow, storedNodes } = await openFakeRobot(
     { main: [first!, second!, createNode()] },

@@ -20,7 +20,7 @@ const SAVE_CODE = '/api/robot/module/save'
 
 const textsOf = (nodes: readonly SavedNode[]) => nodes.map(({ inputList }) => inputList?.[0]?.value)
 
-function letTimePass(): void {
+function simulateAbsence(): void {
   const now = Date.now()
   vi.useFakeTimers({ toFake: ['Date'] })
   vi.setSystemTime(now + 600_000)
@@ -30,7 +30,7 @@ function letTimePass(): void {
  * Opens a robot. The returned function `storeElsewhere` changes the stored version of a flow or Python
  * module, as if somebody had edited the robot on another computer.
  */
-async function openTwice(special?: Record<string, unknown>) {
+async function openOnTwoComputers(special?: Record<string, unknown>) {
   const robot = await openFakeRobot(
     { main: [createNode('Common.print', 'ours')], sub: [createNode('Common.print', 'ours')], py: 'ours' },
     special,
@@ -46,12 +46,12 @@ async function openTwice(special?: Record<string, unknown>) {
       stored.set(id, stored.get(id)!.replace('ours', text))
       return stored.get(id)
     },
-    isStored: () =>
+    trySave: () =>
       saving.saveProject().then(
         () => true,
         () => false,
       ),
-    isAsShown: () =>
+    trySaveBeforeRun: () =>
       saving.saveBeforeRun().then(
         () => true,
         () => false,
@@ -60,114 +60,124 @@ async function openTwice(special?: Record<string, unknown>) {
   }
 }
 
-test.each([false, true])('what nobody has changed here is never sent, after a pause: %s', async (isLater) => {
-  const { storeElsewhere, stored, isStored, count, process, toasts } = await openTwice()
-  const theirs = ['main', 'sub', 'py'].map((id) => storeElsewhere(id))
-  if (isLater) letTimePass()
-  const before = count(LOAD, OPEN, LIST)
-  for (const id of ['main', 'sub', 'py']) {
-    process.openProcess(id)
-    expect(await isStored()).toBe(true)
-  }
-  expect([...stored.values()]).toEqual(theirs)
-  expect([count(LOAD, OPEN, LIST) - before, toasts]).toEqual([0, []])
-})
+test.each([false, true])(
+  "if the user hasn't changed a flow, saving sends nothing to the server (user was away: %s)",
+  async (wasAway) => {
+    const { storeElsewhere, stored, trySave, count, process, toasts } = await openOnTwoComputers()
+    const theirs = ['main', 'sub', 'py'].map((id) => storeElsewhere(id))
+    if (wasAway) simulateAbsence()
+    const before = count(LOAD, OPEN, LIST)
+    for (const id of ['main', 'sub', 'py']) {
+      process.openProcess(id)
+      expect(await trySave()).toBe(true)
+    }
+    expect([...stored.values()]).toEqual(theirs)
+    expect([count(LOAD, OPEN, LIST) - before, toasts]).toEqual([0, []])
+  },
+)
 
-test('whoever comes back sees what is stored by then', async () => {
-  const { storeElsewhere, flow, show, answers, usual, count } = await openTwice()
+test('if a flow was changed on another computer, the returning user sees the new version', async () => {
+  const { storeElsewhere, flow, show, answers, usual, count } = await openOnTwoComputers()
   for (const id of ['main', 'py']) storeElsewhere(id)
-  letTimePass()
+  simulateAbsence()
   // Simulate a computer that has just woken up and has no network yet.
   answers[LIST] = new Error('gone')
-  const press = () => dispatchEvent(new KeyboardEvent('keydown'))
-  await expect.poll(() => (press(), count(LIST))).toBeGreaterThan(2)
+  const pressKey = () => dispatchEvent(new KeyboardEvent('keydown'))
+  await expect.poll(() => (pressKey(), count(LIST))).toBeGreaterThan(2)
   answers[LIST] = usual[LIST]
-  await expect.poll(() => (press(), textsOf(flow.nodes)), { timeout: 5000 }).toEqual(['theirs'])
+  await expect.poll(() => (pressKey(), textsOf(flow.nodes)), { timeout: 5000 }).toEqual(['theirs'])
   await show('py')
   expect(useModuleStore().pyCodeText).toBe('theirs')
 
   storeElsewhere('sub')
   const before = count(LIST, LOAD, OPEN)
-  press()
+  pressKey()
   expect(count(LIST, LOAD, OPEN)).toBe(before)
 })
 
-test('without an answer about what is stored, a save has to wait, and a run only where something is unsaved', async () => {
-  const { flow, answers, usual, isStored, isAsShown, stored } = await openTwice()
-  letTimePass()
+test("if the stored flows can't be read, a robot with unsaved changes can't be saved or run", async () => {
+  const { flow, answers, usual, trySave, trySaveBeforeRun, stored } = await openOnTwoComputers()
+  simulateAbsence()
   const before = stored.get('main')
   answers[LOAD] = new Error('gone')
-  expect(await isAsShown()).toBe(true)
+  expect(await trySaveBeforeRun()).toBe(true)
   flow.setFormItemValue('text', 'typed', flow.activeId!)
-  expect([await isAsShown(), await isStored(), stored.get('main')]).toEqual([false, false, before])
+  expect([await trySaveBeforeRun(), await trySave(), stored.get('main')]).toEqual([false, false, before])
   answers[LOAD] = usual[LOAD]
-  expect(await isAsShown()).toBe(true)
+  expect(await trySaveBeforeRun()).toBe(true)
 })
 
 /**
- * Returns a handler for fake requests. It rejects the requests for which `isMeant` returns true, or only the
- * first `times` of them. All other requests get the usual response.
+ * Returns a handler for fake requests. It rejects the requests for which `isRejected` returns true, or only
+ * the first `times` of them. All other requests get the usual response.
  */
-const refusing = (
+const rejectRequests = (
   usual: unknown,
-  isMeant: (fields: RequestFields) => boolean,
+  isRejected: (fields: RequestFields) => boolean,
   refusal: Refusal,
   times = Infinity,
 ) => {
   let left = times
   return (fields: RequestFields) => {
-    if (isMeant(fields) && left-- > 0) return refusal
+    if (isRejected(fields) && left-- > 0) return refusal
     return typeof usual === 'function' ? Reflect.apply(usual, undefined, [fields]) : usual
   }
 }
 
-test.each([LIST, LOAD])('a short refusal of %s is no sign that nothing is newer', async (path) => {
-  const { flow, storeElsewhere, answers, usual, isStored, storedNodes } = await openTwice()
-  storeElsewhere('main')
-  letTimePass()
-  answers[path] = refusing(usual[path], () => true, new Refusal('Busy', '500'), 2)
-  flow.setFormItemValue('text', 'typed', flow.activeId!)
-  expect(await isStored()).toBe(false)
-  expect([textsOf(storedNodes()), textsOf(flow.nodes)]).toEqual([['theirs'], ['theirs']])
-})
+test.each([LIST, LOAD])(
+  'if the server rejects the first two requests to %s, newer versions of the flow are still found',
+  async (path) => {
+    const { flow, storeElsewhere, answers, usual, trySave, storedNodes } = await openOnTwoComputers()
+    storeElsewhere('main')
+    simulateAbsence()
+    answers[path] = rejectRequests(usual[path], () => true, new Refusal('Busy', '500'), 2)
+    flow.setFormItemValue('text', 'typed', flow.activeId!)
+    expect(await trySave()).toBe(false)
+    expect([textsOf(storedNodes()), textsOf(flow.nodes)]).toEqual([['theirs'], ['theirs']])
+  },
+)
 
-test('nothing newer is shown, and no run starts with it, before all has been read', async () => {
-  const { flow, storeElsewhere, answers, usual, isAsShown } = await openTwice()
+test('newer versions from another computer are displayed only after all flows were read', async () => {
+  const { flow, storeElsewhere, answers, usual, trySaveBeforeRun } = await openOnTwoComputers()
   storeElsewhere('main')
-  letTimePass()
+  simulateAbsence()
   answers[LOAD] = (fields: RequestFields) =>
     fields.processId === 'sub'
       ? new Error('timeout')
       : Reflect.apply(Object(usual[LOAD]), undefined, [fields])
-  expect([await isAsShown(), textsOf(flow.nodes)]).toEqual([false, ['ours']])
+  expect([await trySaveBeforeRun(), textsOf(flow.nodes)]).toEqual([false, ['ours']])
   answers[LOAD] = usual[LOAD]
-  expect([await isAsShown(), textsOf(flow.nodes)]).toEqual([false, ['theirs']])
-  expect(await isAsShown()).toBe(true)
+  expect([await trySaveBeforeRun(), textsOf(flow.nodes)]).toEqual([false, ['theirs']])
+  expect(await trySaveBeforeRun()).toBe(true)
 })
 
-test('a process that alone stays refused is neither replaced nor saved until it can be read', async () => {
-  const { flow, storeElsewhere, answers, usual, isStored, show, stored } = await openTwice()
+test("a flow with unsaved changes isn't saved as long as its stored version can't be read", async () => {
+  const { flow, storeElsewhere, answers, usual, trySave, show, stored } = await openOnTwoComputers()
   const theirs = ['main', 'sub'].map((id) => storeElsewhere(id))
-  letTimePass()
-  answers[LOAD] = refusing(usual[LOAD], ({ processId }) => processId === 'sub', new Refusal('Locked', '404'))
+  simulateAbsence()
+  answers[LOAD] = rejectRequests(
+    usual[LOAD],
+    ({ processId }) => processId === 'sub',
+    new Refusal('Locked', '404'),
+  )
   await show('sub')
   flow.setFormItemValue('text', 'typed', flow.activeId!)
-  expect([await isStored(), await isStored(), textsOf(flow.nodes)]).toEqual([false, false, ['typed']])
+  expect([await trySave(), await trySave(), textsOf(flow.nodes)]).toEqual([false, false, ['typed']])
   expect(textsOf(useProjectDocStore().getProcessNodes('main'))).toEqual(['theirs'])
   answers[LOAD] = usual[LOAD]
-  expect([await isStored(), textsOf(flow.nodes)]).toEqual([false, ['theirs']])
+  expect([await trySave(), textsOf(flow.nodes)]).toEqual([false, ['theirs']])
   expect([stored.get('main'), stored.get('sub')]).toEqual(theirs)
 })
 
-test('what is typed after a pause gives way to what was stored elsewhere, and undo brings it back', async () => {
-  const { flow, storeElsewhere, storedNodes, isStored, count, toasts, saving } = await openTwice()
+test('if unsaved changes are replaced by a newer version, undo restores the changes', async () => {
+  const { flow, storeElsewhere, storedNodes, trySave, count, toasts, saving } = await openOnTwoComputers()
   storeElsewhere('main')
-  letTimePass()
+  simulateAbsence()
   flow.setFormItemValue('text', 'typed', flow.activeId!)
-  expect(await isStored()).toBe(false)
+  expect(await trySave()).toBe(false)
   expect([textsOf(storedNodes()), textsOf(flow.nodes)]).toEqual([['theirs'], ['theirs']])
   expect(toasts.join()).toContain('"Main process" was changed elsewhere')
-  expect([await isStored(), saving.hasReplacedChanges()]).toEqual([true, true])
+  expect([await trySave(), saving.hasReplacedChanges()]).toEqual([true, true])
 
   useProjectDocStore().undo()
   expect(saving.hasReplacedChanges()).toBe(false)
@@ -175,74 +185,78 @@ test('what is typed after a pause gives way to what was stored elsewhere, and un
   const before = count(LOAD)
   for (const text of ['one', 'more']) {
     flow.setFormItemValue('text', text, flow.activeId!)
-    expect(await isStored()).toBe(true)
+    expect(await trySave()).toBe(true)
   }
   expect([textsOf(storedNodes()), count(LOAD) - before]).toEqual([['more'], 0])
 })
 
-test('only the user takes back what has given way, and no change that every flow follows', async () => {
+test('if a newer version has replaced changes, hasReplacedChanges is true until the next edit', async () => {
   const global = { robotId: 'robot', globalId: '1', varType: 'Any', varValue: '', varDescribe: '' }
-  const { flow, stored, isStored, saving } = await openTwice({
+  const { flow, stored, trySave, saving } = await openOnTwoComputers({
     '/api/robot/global/all': [{ ...global, varName: 'a' }],
   })
   stored.set('main', JSON.stringify([createNode('Common.print', [{ type: 'g_var', value: 'a' }])]))
-  letTimePass()
+  simulateAbsence()
   flow.setFormItemValue('text', 'typed', flow.activeId!)
-  expect(await isStored()).toBe(false)
+  expect(await trySave()).toBe(false)
   await useVariableStore().saveGlobalVariableList({ ...global, varName: 'b' })
-  expect([await isStored(), saving.hasReplacedChanges()]).toEqual([true, true])
+  expect([await trySave(), saving.hasReplacedChanges()]).toEqual([true, true])
   flow.setFormItemValue('text', 'more', flow.nodes[0]!.id)
   expect(saving.hasReplacedChanges()).toBe(false)
 })
 
-test('the same code from both computers is saved', async () => {
-  const { stored, isStored, answers, usual, saving } = await openTwice()
+test('if the same code was typed on two computers, the Python module has no unsaved changes', async () => {
+  const { stored, trySave, answers, usual, saving } = await openOnTwoComputers()
   stored.set('py', 'both')
-  letTimePass()
+  simulateAbsence()
   answers[LIST] = new Error('gone')
   useModuleStore().setCodeText('py', 'both')
-  expect([await isStored(), saving.hasUnsaved]).toEqual([false, true])
+  expect([await trySave(), saving.hasUnsaved]).toEqual([false, true])
   answers[LIST] = usual[LIST]
-  await isStored()
-  expect([await isStored(), saving.hasUnsaved]).toEqual([true, false])
+  await trySave()
+  expect([await trySave(), saving.hasUnsaved]).toEqual([true, false])
 })
 
-test('what was read after a refusal is shown before anything is written over it', async () => {
-  const { storeElsewhere, answers, usual, isStored, saving, stored, flow, show } = await openTwice()
+test("a newer version of a flow isn't overwritten, even if another flow can't be read", async () => {
+  const { storeElsewhere, answers, usual, trySave, saving, stored, flow, show } = await openOnTwoComputers()
   const theirs = storeElsewhere('sub')
-  letTimePass()
+  simulateAbsence()
   const refusal = new Refusal('Locked', '404')
   answers[LOAD] = refusal
   await show('sub')
   flow.setFormItemValue('text', 'typed', flow.activeId!)
-  expect(await isStored()).toBe(false)
+  expect(await trySave()).toBe(false)
   // The server now returns the flow `sub` again, but `readNewestVersions` still fails because of the flow
   // `main`.
-  answers[LOAD] = refusing(usual[LOAD], ({ processId }) => processId === 'main', refusal)
+  answers[LOAD] = rejectRequests(usual[LOAD], ({ processId }) => processId === 'main', refusal)
   await expect(saving.readNewestVersions()).rejects.toThrow()
-  expect([await isStored(), stored.get('sub')]).toEqual([false, theirs])
+  expect([await trySave(), stored.get('sub')]).toEqual([false, theirs])
 })
 
-test('a sub-process that can no longer be read after a pause can still be deleted', async () => {
-  const { answers, usual, process, show } = await openTwice({ '/api/robot/process/delete': true })
+test('if the server can no longer read a sub-flow, the user can still delete this sub-flow', async () => {
+  const { answers, usual, process, show } = await openOnTwoComputers({ '/api/robot/process/delete': true })
   await show('sub')
-  letTimePass()
-  answers[LOAD] = refusing(usual[LOAD], ({ processId }) => processId === 'sub', new Refusal('Damaged', '404'))
+  simulateAbsence()
+  answers[LOAD] = rejectRequests(
+    usual[LOAD],
+    ({ processId }) => processId === 'sub',
+    new Refusal('Damaged', '404'),
+  )
   await removeProcessOrModule(process.findItem('sub')!)
   expect(process.findItem('sub')).toBeUndefined()
 })
 
-test('the code of a module gives way alike', async () => {
-  const { storeElsewhere, stored, isStored } = await openTwice()
+test('a newer version of a Python module from another computer replaces unsaved code', async () => {
+  const { storeElsewhere, stored, trySave } = await openOnTwoComputers()
   storeElsewhere('py')
-  letTimePass()
+  simulateAbsence()
   useModuleStore().setCodeText('py', 'typed')
-  expect(await isStored()).toBe(false)
+  expect(await trySave()).toBe(false)
   expect([stored.get('py'), useModuleStore().textOf('py')]).toEqual(['theirs', 'theirs'])
 })
 
-test('what a save has stored that went unanswered is nobody else’s, in whatever order the service keeps it', async () => {
-  const { flow, answers, usual, stored, storedNodes, isStored, toasts } = await openTwice()
+test("if the response to a save gets lost, the next save doesn't report changes by others", async () => {
+  const { flow, answers, usual, stored, storedNodes, trySave, toasts } = await openOnTwoComputers()
   answers[SAVE] = ({ processId = '', processJson = '' }: RequestFields) => {
     const nodes: SavedNode[] = JSON.parse(processJson)
     const reordered = nodes.map((node) => Object.fromEntries(Object.entries(node).toReversed()))
@@ -250,124 +264,139 @@ test('what a save has stored that went unanswered is nobody else’s, in whateve
     return new Error('timeout')
   }
   flow.setFormItemValue('text', 'late', flow.activeId!)
-  expect(await isStored()).toBe(false)
+  expect(await trySave()).toBe(false)
   answers[SAVE] = usual[SAVE]
-  letTimePass()
+  simulateAbsence()
   flow.setFormItemValue('text', 'typed', flow.activeId!)
   toasts.length = 0
-  expect([await isStored(), textsOf(storedNodes()), toasts]).toEqual([true, ['typed'], []])
+  expect([await trySave(), textsOf(storedNodes()), toasts]).toEqual([true, ['typed'], []])
 })
 
 test.each<[string, (node: SavedNode) => object]>([
-  ['adds what is null', (node) => ({ disabled: null, ...node })],
-  ['leaves out what is null', (node) => omitBy(node, isNull)],
-])('a service that %s has changed nothing', async (_, kept) => {
-  const { flow, answers, stored, storedNodes, isStored, isAsShown, toasts } = await openTwice()
-  answers[SAVE] = ({ processId = '', processJson = '' }: RequestFields) =>
-    void stored.set(processId, JSON.stringify(JSON.parse(processJson).map(kept)))
-  answers[SAVE_CODE] = ({ moduleId = '', moduleContent = '' }: RequestFields) =>
-    Boolean(stored.set(moduleId, moduleContent.replaceAll('\r\n', '\n')))
-  for (const text of ['one', 'more']) {
-    flow.setFormItemValue('text', [{ type: 'other', value: text, data: null }], flow.activeId!)
-    useModuleStore().setCodeText('py', `${text}\r\n`)
-    expect(await isStored()).toBe(true)
-    letTimePass()
-  }
-  expect([await isAsShown(), toasts, stored.get('py')]).toEqual([true, [], 'more\n'])
-  expect(textsOf(storedNodes())).toMatchObject([[{ value: 'more' }]])
-})
+  ['adds', (node) => ({ disabled: null, ...node })],
+  ['removes', (node) => omitBy(node, isNull)],
+])(
+  'if the server %s null fields in a saved flow, the client reports no changes by others',
+  async (_, changeNullFields) => {
+    const { flow, answers, stored, storedNodes, trySave, trySaveBeforeRun, toasts } =
+      await openOnTwoComputers()
+    answers[SAVE] = ({ processId = '', processJson = '' }: RequestFields) =>
+      void stored.set(processId, JSON.stringify(JSON.parse(processJson).map(changeNullFields)))
+    answers[SAVE_CODE] = ({ moduleId = '', moduleContent = '' }: RequestFields) =>
+      Boolean(stored.set(moduleId, moduleContent.replaceAll('\r\n', '\n')))
+    for (const text of ['one', 'more']) {
+      flow.setFormItemValue('text', [{ type: 'other', value: text, data: null }], flow.activeId!)
+      useModuleStore().setCodeText('py', `${text}\r\n`)
+      expect(await trySave()).toBe(true)
+      simulateAbsence()
+    }
+    expect([await trySaveBeforeRun(), toasts, stored.get('py')]).toEqual([true, [], 'more\n'])
+    expect(textsOf(storedNodes())).toMatchObject([[{ value: 'more' }]])
+  },
+)
 
-test('what was renamed or deleted here while the list was read stays so', async () => {
-  const { answers, isAsShown, process } = await openTwice()
+test('if the user renames a Python module while the list of flows loads, the new name is kept', async () => {
+  const { answers, trySaveBeforeRun, process } = await openOnTwoComputers()
   const list = answers[LIST]
-  letTimePass()
+  simulateAbsence()
   answers[LIST] = () => {
     process.updateItem('py', { name: 'new' })
     process.removeItem('sub')
     return list
   }
-  expect(await isAsShown()).toBe(true)
+  expect(await trySaveBeforeRun()).toBe(true)
   expect(process.processList.map(({ name }) => name)).toEqual(['主流程', 'new'])
 })
 
-test('a run waits until the user has seen what it would run', async () => {
-  const { storeElsewhere, isAsShown, isStored, count, process, answers, stored } = await openTwice()
+test('if a robot was changed on another computer, the changes are displayed before a run', async () => {
+  const { storeElsewhere, trySaveBeforeRun, trySave, count, process, answers, stored } =
+    await openOnTwoComputers()
   storeElsewhere('sub')
   stored.set('new', '[]')
-  letTimePass()
+  simulateAbsence()
   answers[LIST] = ['main', 'sub', 'new'].map((id) => ({
     resourceId: id,
     name: id === 'main' ? '主流程' : `${id} 2`,
     resourceCategory: 'process',
   }))
-  expect(await isAsShown()).toBe(false)
+  expect(await trySaveBeforeRun()).toBe(false)
   expect(textsOf(useProjectDocStore().getProcessNodes('sub'))).toEqual(['theirs'])
   await expect.poll(() => process.findItem('new')?.isLoading).toBe(false)
   expect(process.processList.map(({ name }) => name)).toEqual(['主流程', 'sub 2', 'new 2'])
   const before = count(LOAD, SAVE)
-  expect([await isAsShown(), await isStored()]).toEqual([true, true])
+  expect([await trySaveBeforeRun(), await trySave()]).toEqual([true, true])
   expect(count(LOAD, SAVE)).toBe(before)
 })
 
 test.each([false, true])(
-  'a process that was deleted elsewhere can be left, after a pause: %s',
-  async (isLater) => {
+  'if a sub-flow was deleted on another computer, the robot can still be saved (user was away: %s)',
+  async (wasAway) => {
     const gone = new Refusal('Not found')
-    const { show, isStored, isAsShown, process, answers, usual } = await openTwice()
+    const { show, trySave, trySaveBeforeRun, process, answers, usual } = await openOnTwoComputers()
     await show('sub')
     const ifThere = (path: string) => (fields: RequestFields) =>
       fields.processId === 'sub' ? gone : Reflect.apply(Object(usual[path]), undefined, [fields])
     for (const path of [LOAD, SAVE]) answers[path] = ifThere(path)
     answers[LIST] = [{ resourceId: 'main', name: '主流程', resourceCategory: 'process' }]
-    if (isLater) letTimePass()
-    expect([await isStored(), await isAsShown()]).toEqual([true, !isLater])
-    expect(process.activeProcessId).toBe(isLater ? 'main' : 'sub')
-    expect(await isAsShown()).toBe(true)
+    if (wasAway) simulateAbsence()
+    expect([await trySave(), await trySaveBeforeRun()]).toEqual([true, !wasAway])
+    expect(process.activeProcessId).toBe(wasAway ? 'main' : 'sub')
+    expect(await trySaveBeforeRun()).toBe(true)
   },
 )
 
 test.each([true, false])(
-  'what was unsaved in a process that was deleted elsewhere is not left without a question, after a pause: %s',
-  async (isLater) => {
-    const { flow, show, isStored, isAsShown, answers, usual, saving, process, toasts, count } =
-      await openTwice()
+  'a sub-flow with unsaved changes stays open if it was deleted elsewhere (user was away: %s)',
+  async (wasAway) => {
+    const { flow, show, trySave, trySaveBeforeRun, answers, usual, saving, process, toasts, count } =
+      await openOnTwoComputers()
     await show('sub')
-    if (isLater) letTimePass()
+    if (wasAway) simulateAbsence()
     answers[LIST] = Object(usual[LIST]).filter((entry: RequestFields) => entry.resourceId !== 'sub')
     answers[SAVE] = new Refusal('Not found')
-    answers[LOAD] = refusing(usual[LOAD], ({ processId }) => processId === 'sub', new Refusal('Not found'))
+    answers[LOAD] = rejectRequests(
+      usual[LOAD],
+      ({ processId }) => processId === 'sub',
+      new Refusal('Not found'),
+    )
     flow.setFormItemValue('text', 'typed', flow.activeId!)
-    if (!isLater) expect(await isStored()).toBe(false)
-    expect([await isStored(), saving.hasUnsaved, saving.hasReplacedChanges()]).toEqual([true, false, true])
+    if (!wasAway) expect(await trySave()).toBe(false)
+    expect([await trySave(), saving.hasUnsaved, saving.hasReplacedChanges()]).toEqual([true, false, true])
     expect(toasts.join()).toContain('"sub" was deleted elsewhere')
     expect([process.activeProcessId, textsOf(flow.nodes)]).toEqual(['sub', ['typed']])
 
     const before = count(SAVE)
     flow.setFormItemValue('text', 'more', flow.activeId!)
-    expect([await isAsShown(), saving.hasUnsaved, saving.hasReplacedChanges()]).toEqual([true, false, true])
+    expect([await trySaveBeforeRun(), saving.hasUnsaved, saving.hasReplacedChanges()]).toEqual([
+      true,
+      false,
+      true,
+    ])
     expect(count(SAVE)).toBe(before)
   },
 )
 
-test('a process that was deleted elsewhere can be left after a save that went unanswered', async () => {
-  const { flow, show, isStored, answers, usual } = await openTwice()
+test('if a flow is sent again only because of an earlier timeout, saveProject ignores an error response', async () => {
+  const { flow, show, trySave, answers, usual } = await openOnTwoComputers()
   await show('sub')
   flow.setFormItemValue('text', 'one', flow.activeId!)
   answers[SAVE] = new Error('timeout')
-  expect(await isStored()).toBe(false)
+  expect(await trySave()).toBe(false)
   answers[SAVE] = usual[SAVE]
   flow.setFormItemValue('text', 'two', flow.activeId!)
-  expect(await isStored()).toBe(true)
+  expect(await trySave()).toBe(true)
   answers[SAVE] = new Refusal('Not found')
-  expect(await isStored()).toBe(true)
+  expect(await trySave()).toBe(true)
 })
 
-test('a look that overlaps a save takes nothing for changed elsewhere', async () => {
+test("if the client looks for remote changes during a save, its own changes aren't reported as remote", async () => {
   const global = { robotId: 'robot', globalId: '1', varType: 'Any', varValue: '', varDescribe: '' }
   const [arrival, reading] = [createDeferred(), createDeferred()]
-  const { flow, answers, usual, isStored, isAsShown, stored, toasts, count } = await openTwice({
-    '/api/robot/global/all': [{ ...global, varName: 'a' }],
-  })
+  const { flow, answers, usual, trySave, trySaveBeforeRun, stored, toasts, count } = await openOnTwoComputers(
+    {
+      '/api/robot/global/all': [{ ...global, varName: 'a' }],
+    },
+  )
   answers[SAVE] = async (fields: RequestFields) => {
     await arrival.promise
     return Reflect.apply(Object(usual[SAVE]), undefined, [fields])
@@ -378,9 +407,9 @@ test('a look that overlaps a save takes nothing for changed elsewhere', async ()
     return text
   }
   flow.setFormItemValue('text', 'typed', flow.activeId!)
-  const save = isStored()
+  const save = trySave()
   await expect.poll(() => count(SAVE)).toBe(1)
-  letTimePass()
+  simulateAbsence()
   const before = count(LOAD)
   const rename = useVariableStore().saveGlobalVariableList({ ...global, varName: 'b' })
   await expect.poll(() => count(LOAD)).toBeGreaterThan(before)
@@ -388,12 +417,12 @@ test('a look that overlaps a save takes nothing for changed elsewhere', async ()
   await save
   reading.resolve()
   await rename
-  expect([await isAsShown(), toasts, textsOf(flow.nodes)]).toEqual([true, [], ['typed']])
+  expect([await trySaveBeforeRun(), toasts, textsOf(flow.nodes)]).toEqual([true, [], ['typed']])
 })
 
-test('what is repeated while nobody is there is saved where nothing is newer, and else waits for whoever comes back', async () => {
+test('while the user is away, automatic saves never overwrite changes from another computer', async () => {
   const { flow, show, storeElsewhere, answers, usual, stored, storedNodes, saving, toasts, count } =
-    await openTwice()
+    await openOnTwoComputers()
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
   for (const path of [SAVE, LOAD, LIST]) answers[path] = new Error('gone')
   for (const id of ['sub', 'main']) {
@@ -419,8 +448,8 @@ test('what is repeated while nobody is there is saved where nothing is newer, an
   expect([textsOf(storedNodes()), saving.hasUnsaved]).toEqual([['typed'], false])
 })
 
-test('whoever comes back and goes on typing while a save is repeated loses nothing to it', async () => {
-  const { flow, answers, usual, stored, saving, toasts, isStored } = await openTwice()
+test('if the user continues typing during a repeated save, no typed text is lost', async () => {
+  const { flow, answers, usual, stored, saving, toasts, trySave } = await openOnTwoComputers()
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
   for (const path of [SAVE, LOAD, LIST]) answers[path] = new Error('gone')
   flow.setFormItemValue('text', 'typed', flow.activeId!)
@@ -444,30 +473,30 @@ test('whoever comes back and goes on typing while a save is repeated loses nothi
   reads.forEach((answer) => answer())
   await vi.advanceTimersByTimeAsync(100)
   expect([textsOf(flow.nodes), toasts, saving.hasReplacedChanges()]).toEqual([['and more'], [], false])
-  expect([await isStored(), stored.get('main')]).toEqual([true, expect.stringContaining('and more')])
+  expect([await trySave(), stored.get('main')]).toEqual([true, expect.stringContaining('and more')])
 })
 
-test('a new name of a variable reaches what was written elsewhere, too', async () => {
+test('if a global variable is renamed, its name also changes in flows from another computer', async () => {
   const global = { robotId: 'robot', globalId: '1', varType: 'Any', varValue: '', varDescribe: '' }
   const use = (varName: string) => createNode('Common.print', [{ type: 'g_var', value: varName }])
-  const { stored, storedNodes, isStored } = await openTwice({
+  const { stored, storedNodes, trySave } = await openOnTwoComputers({
     '/api/robot/global/all': [{ ...global, varName: 'a' }],
   })
   const [one, two] = [use('a'), use('a')]
   stored.set('sub', JSON.stringify([one, two]))
-  letTimePass()
+  simulateAbsence()
   await useVariableStore().saveGlobalVariableList({ ...global, varName: 'b' })
-  expect(await isStored()).toBe(true)
+  expect(await trySave()).toBe(true)
   expect(textsOf(storedNodes('sub'))).toEqual(textsOf([use('b'), use('b')]))
 })
 
-test('what is deleted or renamed here while the list is on its way stays so', async () => {
-  const { isAsShown, count, process, answers, usual } = await openTwice()
+test('if the user deletes a sub-flow while the list of flows loads, the sub-flow stays deleted', async () => {
+  const { trySaveBeforeRun, count, process, answers, usual } = await openOnTwoComputers()
   const answer = createDeferred<unknown>()
   answers[LIST] = answer.promise
-  letTimePass()
+  simulateAbsence()
   const before = count(LIST)
-  const saved = isAsShown()
+  const saved = trySaveBeforeRun()
   await expect.poll(() => count(LIST)).toBe(before + 1)
   process.updateItem('py', { name: 'code' })
   process.removeItem('sub')

@@ -61,7 +61,7 @@ async function signOutWhileTyping() {
   }
 }
 
-test('what was unsaved when the session ran out comes back as an edit, once', async () => {
+test('if the session has expired, unsaved changes are restored when the robot is opened again', async () => {
   const { note, reopen, flow, process, storedNodes, stored } = await signOutWhileTyping()
   expect(note).toContain('"Robot"')
   await reopen()
@@ -82,7 +82,7 @@ test('what was unsaved when the session ran out comes back as an edit, once', as
 test.each([
   ['another account', () => (useUserStore().currentUserInfo = { ...ann, phone: '2' })],
   ['another workspace', () => saveTenantId('office')],
-])('%s gets nothing of it, and leaves it for its owner', async (_, change) => {
+])("if the session has expired, the unsaved changes of a robot aren't restored for %s", async (_, change) => {
   const { reopen, flow } = await signOutWhileTyping()
   change()
   await reopen()
@@ -95,21 +95,24 @@ test.each([
 })
 
 test.each([
-  ['the unanswered save has arrived', 'sent', 'typed'],
-  ['someone else has changed the flow', 'theirs', 'theirs'],
-])('when %s meanwhile, "%s" becomes "%s"', async (_, storedSince, shown) => {
-  const { reopen, flow, process, stored, sent, toasts } = await signOutWhileTyping()
-  stored.set('main', sent.replace('sent', storedSince))
-  await reopen()
-  expect(textOf(flow.nodes)).toBe(shown)
-  expect(toasts.join()).toContain(shown === 'typed' ? 'are back' : 'changed elsewhere')
-  if (shown === 'typed') return
-  expect(process.findItem('main')?.isSaveing).toBe(false)
-  useProjectDocStore().undo()
-  expect(textOf(flow.nodes)).toBe('typed')
-})
+  ['the server has stored an earlier save', 'sent', 'typed'],
+  ['another user has changed the flow', 'theirs', 'theirs'],
+])(
+  'after the sign-in, unsaved changes are restored unless another user has changed the flow: %s',
+  async (_, storedSince, shown) => {
+    const { reopen, flow, process, stored, sent, toasts } = await signOutWhileTyping()
+    stored.set('main', sent.replace('sent', storedSince))
+    await reopen()
+    expect(textOf(flow.nodes)).toBe(shown)
+    expect(toasts.join()).toContain(shown === 'typed' ? 'are back' : 'changed elsewhere')
+    if (shown === 'typed') return
+    expect(process.findItem('main')?.isSaveing).toBe(false)
+    useProjectDocStore().undo()
+    expect(textOf(flow.nodes)).toBe('typed')
+  },
+)
 
-test('what has no room says so', async () => {
+test('if the session storage is full, a message names the flows whose changes may be lost', async () => {
   const setItem = Storage.prototype.setItem
   vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (this: Storage, key, value) {
     if (key.startsWith('unsaved')) throw new DOMException('Full', 'QuotaExceededError')
@@ -121,7 +124,7 @@ test('what has no room says so', async () => {
   )
 })
 
-test('a change that is refused with the session is told by its name', async () => {
+test('if the server rejects a change because the session has expired, a message names this change', async () => {
   await openFakeRobot({ main: [] })
   const saving = useSavingStore()
   const { finishWithoutSession } = saving

@@ -18,7 +18,7 @@ async function open(answers: Record<string, unknown> = {}) {
 }
 const receive = (...keys: string[]) => receiveAiDraftPayload(keys.map((key) => ({ key })))
 
-test('undo takes a draft away whole, and only a draft can be rejected', async () => {
+test('if the user undoes or rejects an action that the AI has proposed, the action is removed', async () => {
   const { flow, drafts } = await open()
   await receiveAiDraftPayload({ atoms: [{ key: 'Common.print' }, { key: 'Common.print', alias: 'Last' }] })
   expect(drafts()).toEqual([
@@ -31,7 +31,7 @@ test('undo takes a draft away whole, and only a draft can be rejected', async ()
   expect(flow.nodes).toMatchObject([{ alias: 'Common.print' }])
 })
 
-test('a bad key refuses all; an atom that cannot be had stops the rest', async () => {
+test('if the AI proposes an unknown or forbidden action, no action of the proposal is inserted', async () => {
   const { drafts, toasts, show } = await open()
   expect(await receive('Common.print', 'Code.If', 'Made.up')).toBe(0)
   expect(toasts).toEqual([expect.stringContaining('Made.up, Code.If')])
@@ -42,7 +42,7 @@ test('a bad key refuses all; an atom that cannot be had stops the rest', async (
   expect(await receive('Common.print')).toBe(0)
 })
 
-test('two drafts that arrive together come one after the other', async () => {
+test('if two AI proposals arrive together, the first proposal is inserted before the second', async () => {
   const { drafts } = await open()
   const draftOf = (...aliases: string[]) =>
     receiveAiDraftPayload(aliases.map((alias) => ({ key: 'Common.print', alias })))
@@ -50,7 +50,7 @@ test('two drafts that arrive together come one after the other', async () => {
   expect(drafts().map(([alias]) => alias)).toEqual(['a', 'b', 'c', 'd'])
 })
 
-test('a draft waits for the process that still loads', async () => {
+test('if a flow is loading, actions proposed by the AI are inserted after loading has finished', async () => {
   const content = createDeferred<string>()
   const { process, toasts } = await open({
     '/api/robot/process/process-json': ({ processId }: RequestFields) =>

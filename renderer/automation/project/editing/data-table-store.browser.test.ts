@@ -45,15 +45,15 @@ beforeEach(async () => {
   await vi.waitUntil(() => store.dataTable)
 })
 
-test('an edit beyond the last row grows the table, and draws nothing anew', async () => {
-  const held = store.dataTable
+test('if the user edits a cell below the last row of the data table, missing rows are added', async () => {
+  const displayedTable = store.dataTable
   await store.updateDataTableCell([{ row: 4, col: 2, value: 7 }])
-  expect(store.dataTable).toBe(held)
-  expect(held).toEqual(sheetOf([...ROWS, [], [null, null, 7]]))
+  expect(store.dataTable).toBe(displayedTable)
+  expect(displayedTable).toEqual(sheetOf([...ROWS, [], [null, null, 7]]))
   expect(store.replacements).toBe(0)
 })
 
-test('an inserted row moves more cells than a call takes arguments, and all of them are stored', async () => {
+test('if 150,000 cells of the data table change at once, all new values are stored', async () => {
   const cells = range(150_000).map((index) => ({
     row: Math.floor(index / 10),
     col: index % 10,
@@ -64,22 +64,29 @@ test('an inserted row moves more cells than a call takes arguments, and all of t
 })
 
 test.each([
-  ['an edit', api.updateDataTableCells, () => store.updateDataTableCell([{ row: 0, col: 0, value: 'x' }])],
+  [
+    'an edited cell',
+    api.updateDataTableCells,
+    () => store.updateDataTableCell([{ row: 0, col: 0, value: 'x' }]),
+  ],
   ['an import', api.updateDataTableCells, () => store.importRows([['x']])],
-  ['a clearing', api.deleteDataTable, () => store.clearDataTable()],
-])('%s that is refused is told, and the stored table read again', async (_name, request, act) => {
-  vi.mocked(request).mockRejectedValueOnce(new Error('refused'))
-  expect(await act()).toBe(false)
-  expect([stored.data, store.dataTable?.data]).toEqual([ROWS, ROWS])
-  expect(errorToast).toHaveBeenCalledOnce()
-})
+  ['the deletion of all rows', api.deleteDataTable, () => store.clearDataTable()],
+])(
+  'if the engine rejects %s, the data table shows the stored rows and an error message',
+  async (_name, request, act) => {
+    vi.mocked(request).mockRejectedValueOnce(new Error('refused'))
+    expect(await act()).toBe(false)
+    expect([stored.data, store.dataTable?.data]).toEqual([ROWS, ROWS])
+    expect(errorToast).toHaveBeenCalledOnce()
+  },
+)
 
-test('what was stored without an answer is no failure', async () => {
-  const unanswered = [vi.mocked(api.updateDataTableCells), vi.mocked(api.deleteDataTable)]
-  for (const request of unanswered) {
-    const work = request.getMockImplementation()
+test('if a change of the data table is stored but the response gets lost, no error is shown', async () => {
+  const requestsWithoutResponse = [vi.mocked(api.updateDataTableCells), vi.mocked(api.deleteDataTable)]
+  for (const request of requestsWithoutResponse) {
+    const handleRequest = request.getMockImplementation()
     request.mockImplementation(async (...args: [string, api.CellUpdate[]]) => {
-      await work?.(...args)
+      await handleRequest?.(...args)
       throw new Error('Network Error')
     })
   }
@@ -89,7 +96,7 @@ test('what was stored without an answer is no failure', async () => {
   expect([stored.data, errorToast.mock.calls]).toEqual([[], []])
 })
 
-test('of two values for one cell, the last is the one that must be stored', async () => {
+test('updateDataTableCell returns true for two values of the same cell if the second value was stored', async () => {
   vi.mocked(api.updateDataTableCells).mockImplementation(async (_id, updates) => {
     updateSheetCells(stored, updates)
     throw new Error('Network Error')
@@ -98,38 +105,41 @@ test('of two values for one cell, the last is the one that must be stored', asyn
   expect(await store.updateDataTableCell(values)).toBe(true)
 })
 
-const refusal = () => new RequestError('Busy', '5001', true)
+const createRejection = () => new RequestError('Busy', '5001', true)
 
 /**
  * Simulates an engine that rejects all requests to read the data table, until the returned function is
  * called.
  */
-function refuseReads(): () => void {
+function rejectReads(): () => void {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
   const read = vi.mocked(api.openDataTable).getMockImplementation()
-  vi.mocked(api.openDataTable).mockRejectedValue(refusal())
+  vi.mocked(api.openDataTable).mockRejectedValue(createRejection())
   return () => void (read && vi.mocked(api.openDataTable).mockImplementation(read))
 }
 
 const changes: [string, () => Promise<boolean>][] = [
-  ['a cell', () => store.updateDataTableCell([{ row: 0, col: 0, value: 'x' }])],
+  ['an edit', () => store.updateDataTableCell([{ row: 0, col: 0, value: 'x' }])],
   ['an import', () => store.importRows([['x']])],
-  ['a clearing', () => store.clearDataTable()],
+  ['a command to delete all rows', () => store.clearDataTable()],
 ]
 
-test.each(changes)('%s never goes over rows that the engine has never let be read', async (_name, act) => {
-  const relent = refuseReads()
-  store.open('other')
-  await vi.advanceTimersByTimeAsync(10_000)
-  expect([store.reading, store.dataTable]).toEqual(['done', null])
-  relent()
-  expect(await act()).toBe(false)
-  expect([stored.data, store.dataTable?.data]).toEqual([ROWS, ROWS])
-})
+test.each(changes)(
+  "if the data table couldn't be loaded yet, its stored rows aren't overwritten by %s",
+  async (_name, act) => {
+    const allowReads = rejectReads()
+    store.open('other')
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect([store.reading, store.dataTable]).toEqual(['done', null])
+    allowReads()
+    expect(await act()).toBe(false)
+    expect([stored.data, store.dataTable?.data]).toEqual([ROWS, ROWS])
+  },
+)
 
-test('a table that was read once never looks empty for a refusal, nor is an import mixed with its rows', async () => {
-  const relent = refuseReads()
+test("if the data table can't be read again, a failure is reported instead of an empty table", async () => {
+  const allowReads = rejectReads()
   store.stopFollowingRun()
   await vi.advanceTimersByTimeAsync(10_000)
   expect(store.reading).toBe('failed')
@@ -139,41 +149,44 @@ test('a table that was read once never looks empty for a refusal, nor is an impo
   store.open('robot')
   await vi.advanceTimersByTimeAsync(10_000)
   expect(store.reading).toBe('failed')
-  relent()
+  allowReads()
   store.retry()
   await vi.waitFor(() => expect([store.reading, store.dataTable?.data]).toEqual(['done', ROWS]))
 })
 
 test.each([
-  ['a clearing', () => store.clearDataTable()],
-  ['an emptied cell', () => store.updateDataTableCell([{ row: 0, col: 0, value: null }])],
-])('%s that is refused, as every read is, never passes for done', async (_name, act) => {
-  refuseReads()
-  vi.mocked(api.deleteDataTable).mockRejectedValue(refusal())
-  vi.mocked(api.updateDataTableCells).mockRejectedValue(refusal())
-  const isDone = act()
-  await vi.advanceTimersByTimeAsync(20_000)
-  expect([await isDone, errorToast.mock.calls.length, store.reading]).toEqual([false, 1, 'failed'])
-})
+  ['deleting all rows', () => store.clearDataTable()],
+  ['emptying a cell', () => store.updateDataTableCell([{ row: 0, col: 0, value: null }])],
+])(
+  'if the engine rejects every request for the data table, %s shows an error message',
+  async (_name, act) => {
+    rejectReads()
+    vi.mocked(api.deleteDataTable).mockRejectedValue(createRejection())
+    vi.mocked(api.updateDataTableCells).mockRejectedValue(createRejection())
+    const isDone = act()
+    await vi.advanceTimersByTimeAsync(20_000)
+    expect([await isDone, errorToast.mock.calls.length, store.reading]).toEqual([false, 1, 'failed'])
+  },
+)
 
-test('the first cell of an empty table that could not be read at first is held, too', async () => {
+test("if an empty data table couldn't be read at first, the first edited cell is still stored", async () => {
   stored = sheetOf([])
-  const relent = refuseReads()
+  const allowReads = rejectReads()
   store.open('other')
   await vi.advanceTimersByTimeAsync(10_000)
-  relent()
+  allowReads()
   await store.updateDataTableCell([{ row: 0, col: 0, value: 'x' }])
   expect([stored.data, store.dataTable?.data]).toEqual([[['x']], [['x']]])
 })
 
-test('a write that the engine never answers holds up no other robot', async () => {
+test('if a write request gets no response, the data table of another robot is still loaded', async () => {
   vi.mocked(api.updateDataTableCells).mockReturnValueOnce(new Promise(() => {}))
   void store.updateDataTableCell([{ row: 0, col: 0, value: 'x' }])
   store.open('other')
   await expect.poll(() => store.reading).toBe('done')
 })
 
-test('the table is followed also where its run was left and is come back to', async () => {
+test('if the editor is opened during a run, the data table shows the changes of the robot', async () => {
   useProcessStore().setProject({ id: 'robot', name: '', version: 0, isComponent: false })
   useRunningStore().running = 'debug'
   const editor = effectScope()
@@ -188,36 +201,37 @@ test('the table is followed also where its run was left and is come back to', as
 test.each([
   ['smaller', [['x']]],
   ['larger', [[null, 'x', 1], ['c', 'y'], [true], [2]]],
-])('an import that is %s than the table is all that is stored', async (_name, rows) => {
-  await store.importRows(rows)
-  expect([stored, store.dataTable]).toEqual([sheetOf(rows), sheetOf(rows)])
-})
+])(
+  'if an imported table is %s than the old data table, only the imported rows are stored',
+  async (_name, rows) => {
+    await store.importRows(rows)
+    expect([stored, store.dataTable]).toEqual([sheetOf(rows), sheetOf(rows)])
+  },
+)
 
 test.each([
-  ['an import that is smaller empties its own sheet only', 'A', () => store.importRows([['x']]), 0],
-  [
-    '"Clear All Data" takes the file away, also where no sheet is the active one',
-    '',
-    () => store.clearDataTable(),
-    1,
-  ],
-])('beside other sheets, %s', async (_name, active_sheet, act, deletions) => {
-  vi.mocked(api.openDataTable).mockImplementation(async () => ({
-    sheets: [structuredClone(stored), { ...sheetOf([[1]]), name: 'Prices' }],
-    active_sheet,
-  }))
-  store.open('robot')
-  await expect.poll(() => store.reading).toBe('done')
-  expect(await act()).toBe(true)
-  expect(api.deleteDataTable).toHaveBeenCalledTimes(deletions)
-  expect(stored.data.flat().filter((value) => value !== null)).toEqual(deletions ? [] : ['x'])
-})
+  ['a smaller import keeps the other sheet', 'A', () => store.importRows([['x']]), 0],
+  ['the command also works without an active sheet', '', () => store.clearDataTable(), 1],
+])(
+  'if a data table has several sheets, only "Clear All Data" deletes the whole table: %s',
+  async (_name, active_sheet, act, deletions) => {
+    vi.mocked(api.openDataTable).mockImplementation(async () => ({
+      sheets: [structuredClone(stored), { ...sheetOf([[1]]), name: 'Prices' }],
+      active_sheet,
+    }))
+    store.open('robot')
+    await expect.poll(() => store.reading).toBe('done')
+    expect(await act()).toBe(true)
+    expect(api.deleteDataTable).toHaveBeenCalledTimes(deletions)
+    expect(stored.data.flat().filter((value) => value !== null)).toEqual(deletions ? [] : ['x'])
+  },
+)
 
 /**
  * Simulates an engine that deletes the old table during an import, but then rejects the given number of
  * attempts to write the new table.
  */
-function refuseNewTable(refusals: number): void {
+function rejectNewTable(refusals: number): void {
   vi.mocked(api.deleteDataTable).mockImplementationOnce(async () => {
     stored = sheetOf([])
     for (let count = 0; count < refusals; count++) {
@@ -226,14 +240,14 @@ function refuseNewTable(refusals: number): void {
   })
 }
 
-test('a smaller import that is refused has deleted nothing', async () => {
+test("if the engine rejects an import into the data table, the old table isn't deleted", async () => {
   vi.mocked(api.updateDataTableCells).mockRejectedValueOnce(new Error('refused'))
   expect(await store.importRows([['x']])).toBe(false)
   expect(api.deleteDataTable).not.toHaveBeenCalled()
 })
 
-test('rows that a new table has not taken are written as soon as the engine takes them', async () => {
-  refuseNewTable(2)
+test('if the engine rejects imported rows, the rows are written when the user clicks Retry', async () => {
+  rejectNewTable(2)
   expect(await store.importRows([['x']])).toBe(false)
   expect([stored.data, store.reading]).toEqual([[], 'failed'])
   store.retry()
@@ -242,22 +256,25 @@ test('rows that a new table has not taken are written as soon as the engine take
 })
 
 test.each([
-  ['waits until they are there', 2, [['x']]],
-  ['fails while they are not', 4, []],
-])('a save of a robot whose table lacks its rows %s', async (_, refusals, expected) => {
-  refuseNewTable(refusals)
-  await store.importRows([['x']])
-  store.storeMissingRows()
-  const isSaved = useSavingStore()
-    .saveProject()
-    .then(
-      () => true,
-      () => false,
-    )
-  expect([await isSaved, stored.data]).toEqual([expected.length > 0, expected])
-})
+  ['the save succeeds if the engine accepts the rows', 2, [['x']]],
+  ['the save fails if the engine rejects the rows', 4, []],
+])(
+  'if an import into the data table has failed, saving the robot tries to store the rows again: %s',
+  async (_, refusals, expected) => {
+    rejectNewTable(refusals)
+    await store.importRows([['x']])
+    store.storeMissingRows()
+    const isSaved = useSavingStore()
+      .saveProject()
+      .then(
+        () => true,
+        () => false,
+      )
+    expect([await isSaved, stored.data]).toEqual([expected.length > 0, expected])
+  },
+)
 
-test('a save waits for the writes under way, and fails with them', async () => {
+test("if an edited cell of the data table can't be stored, saving the robot fails as well", async () => {
   const write = createDeferred<undefined>()
   vi.mocked(api.updateDataTableCells).mockReturnValueOnce(write.promise)
   const outcomes = Promise.allSettled([
@@ -268,7 +285,7 @@ test('a save waits for the writes under way, and fails with them', async () => {
   expect((await outcomes).map(({ status }) => status)).toEqual(['fulfilled', 'rejected'])
 })
 
-test("a robot's many writes are read in few requests", async () => {
+test('if a robot changes the data table 100 times at once, the table is read again only once', async () => {
   store.followRun()
   const report = vi.mocked(api.subscribeDataTable).mock.lastCall?.[1]
   stored = sheetOf([['written']])
@@ -277,12 +294,12 @@ test("a robot's many writes are read in few requests", async () => {
   expect(api.openDataTable).toHaveBeenCalledTimes(2)
 })
 
-test('the table of a robot that was closed meanwhile is not shown', async () => {
-  const late = createDeferred<api.DataTable>()
-  vi.mocked(api.openDataTable).mockReturnValueOnce(late.promise)
+test("if the robot is closed while its data table is loading, the table isn't displayed", async () => {
+  const delayedTable = createDeferred<api.DataTable>()
+  vi.mocked(api.openDataTable).mockReturnValueOnce(delayedTable.promise)
   store.open('other')
   store.close()
-  late.resolve({ sheets: [stored], active_sheet: 'A' })
+  delayedTable.resolve({ sheets: [stored], active_sheet: 'A' })
   await vi.waitFor(() => expect(api.closeDataTable).toHaveBeenCalledWith('other'))
   expect(store.dataTable).toBeNull()
 })

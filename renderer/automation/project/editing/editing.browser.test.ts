@@ -37,7 +37,7 @@ const idsAt = (...indexes: number[]) => indexes.map(idAt)
 const nameOf = ({ key, alias }: SavedNode) => (key === 'Common.print' ? alias : key.replace('Code.', ''))
 
 /** Returns the names of all actions in the flow. Selected actions are marked with an asterisk. */
-function shown(): string {
+function getRowNames(): string {
   const flow = useFlowStore()
   return flow.nodes.map((node) => nameOf(node) + (flow.isSelected(node.id) ? '*' : '')).join(' ')
 }
@@ -45,90 +45,91 @@ function shown(): string {
 const click = (index: number, keys = {}) =>
   onFlowRowClick({ ctrlKey: false, shiftKey: false, ...keys }, { id: idAt(index) })
 
-test.each<[string, string, () => unknown, string]>([
+test.each<[string, string, string, () => unknown]>([
   [
-    'insert after the active row',
+    'inserts a loop below the active row',
     'If a IfEnd',
-    () => insertAtom('Code.ForList'),
     'If ForList* ForEnd* a IfEnd',
+    () => insertAtom('Code.ForList'),
   ],
-  ['insert a try', 'a', () => insertAtom('Code.Try', 0), 'Try* Catch* TryEnd* a'],
-  ['insert a catch', 'Try Catch TryEnd', () => insertAtom('Code.Catch', 2), 'Try Catch Catch* TryEnd'],
-  ['group', 'a b c d', () => groupAtoms(idsAt(2, 1)), 'a Group* b* c* GroupEnd* d'],
-  ['ungroup', 'a Group b GroupEnd', () => ungroupAtoms(idsAt(3)), 'a b*'],
+  ['inserts a Try', 'a', 'Try* Catch* TryEnd* a', () => insertAtom('Code.Try', 0)],
+  ['inserts a Catch', 'Try Catch TryEnd', 'Try Catch Catch* TryEnd', () => insertAtom('Code.Catch', 2)],
+  ['groups b and c', 'a b c d', 'a Group* b* c* GroupEnd* d', () => groupAtoms(idsAt(2, 1))],
+  ['removes a group', 'a Group b GroupEnd', 'a b*', () => ungroupAtoms(idsAt(3))],
   [
-    'ungroup two',
+    'removes two groups',
     'Group a GroupEnd b Group c GroupEnd',
-    () => ungroupAtoms(idsAt(0, 1, 2, 4, 5, 6)),
     'a* b c',
+    () => ungroupAtoms(idsAt(0, 1, 2, 4, 5, 6)),
   ],
-  ['delete', 'a b If IfEnd', () => deleteAtoms(idsAt(1)), 'a If* IfEnd*'],
-  ['move a block down', 'If a IfEnd b c', () => moveAtom(idAt(0), 4), 'b If* a* IfEnd* c'],
-  ['move up into a block', 'If a IfEnd b', () => moveAtom(idAt(3), 1), 'If b* a IfEnd'],
-  ['cut and paste as selected', 'a b c', () => (cutAtoms(idsAt(2, 1)), pasteAtoms()), 'a c* b*'],
+  ['deletes b', 'a b If IfEnd', 'a If* IfEnd*', () => deleteAtoms(idsAt(1))],
+  ['moves a block down', 'If a IfEnd b c', 'b If* a* IfEnd* c', () => moveAtom(idAt(0), 4)],
+  ['moves b into a block', 'If a IfEnd b', 'If b* a IfEnd', () => moveAtom(idAt(3), 1)],
+  ['cuts and pastes c and b', 'a b c', 'a c* b*', () => (cutAtoms(idsAt(2, 1)), pasteAtoms())],
   [
-    'cut and paste a block',
+    'cuts and pastes a block',
     'a If b IfEnd',
-    () => (cutAtoms(idsAt(2, 1, 3)), pasteAtoms()),
     'a If* b* IfEnd*',
+    () => (cutAtoms(idsAt(2, 1, 3)), pasteAtoms()),
   ],
-  ['click a catch', 'a Try b Catch TryEnd', () => click(3), 'a Try* b* Catch* TryEnd*'],
-  ['shift-click', 'a b If c IfEnd d', () => (click(1), click(2, { shiftKey: true })), 'a b* If* c* IfEnd* d'],
+  ['clicks a Catch', 'a Try b Catch TryEnd', 'a Try* b* Catch* TryEnd*', () => click(3)],
   [
-    'shift-click above a block',
+    'selects rows with the Shift key',
     'a b If c IfEnd d',
-    () => (click(2), click(1, { shiftKey: true })),
     'a b* If* c* IfEnd* d',
+    () => (click(1), click(2, { shiftKey: true })),
   ],
   [
-    'ctrl-click',
-    'a If b IfEnd',
-    () => [1, 2].forEach((row) => click(row, { ctrlKey: true })),
-    'a* If* b IfEnd*',
+    'selects rows upwards with the Shift key',
+    'a b If c IfEnd d',
+    'a b* If* c* IfEnd* d',
+    () => (click(2), click(1, { shiftKey: true })),
   ],
-])('%s', async (_, flow, edit, result) => {
+  [
+    'clicks rows with the Ctrl key',
+    'a If b IfEnd',
+    'a* If* b IfEnd*',
+    () => [1, 2].forEach((row) => click(row, { ctrlKey: true })),
+  ],
+])('if the user %s, the rows "%s" change to "%s" (* = selected)', async (_, flow, result, edit) => {
   const { toasts } = await openFlow(flow)
   await edit()
-  expect(shown()).toBe(result)
+  expect(getRowNames()).toBe(result)
   expect(toasts).toEqual([])
 })
 
 test.each<[string, () => unknown, number]>([
-  ['deleting half a block', () => deleteAtoms(idsAt(0, 2)), 1],
-  ['cutting an end', () => cutAtoms(idsAt(2, 3)), 1],
-  ['grouping half a block', () => groupAtoms(idsAt(1, 2, 3)), 1],
-  ['grouping with a gap', () => groupAtoms(idsAt(1, 3)), 1],
-  ['moving a block into itself', () => moveAtom(idAt(0), 2), 0],
-  ['an atom without definition', () => insertAtom('Gone.atom', 1), 1],
-  ['a breakpoint on an end', () => setBreakpoints(idsAt(2), true), 1],
-  [
-    'a foreign text on the clipboard',
-    () => (localStorage.setItem('clipBoardData', '{"atoms":[1]}'), pasteAtoms()),
-    1,
-  ],
-])('%s is refused', async (_, edit, toastCount) => {
+  ['delete half a block', () => deleteAtoms(idsAt(0, 2)), 1],
+  ['cut the end of a block', () => cutAtoms(idsAt(2, 3)), 1],
+  ['group half a block', () => groupAtoms(idsAt(1, 2, 3)), 1],
+  ["group rows that aren't adjacent", () => groupAtoms(idsAt(1, 3)), 1],
+  ['move a block into itself', () => moveAtom(idAt(0), 2), 0],
+  ['insert an unknown action', () => insertAtom('Gone.atom', 1), 1],
+  ['set a breakpoint at the end of a block', () => setBreakpoints(idsAt(2), true), 1],
+  ['paste invalid data', () => (localStorage.setItem('clipBoardData', '{"atoms":[1]}'), pasteAtoms()), 1],
+])('if the user tries to %s, the flow stays unchanged', async (_, edit, toastCount) => {
   const { toasts } = await openFlow('File.file_exist a IfEnd b')
   await edit()
   expect(useProjectDocStore().canUndo).toBe(false)
   expect(toasts).toHaveLength(toastCount)
 })
 
-test('only rows that the user has ticked are ticked', async () => {
+test('in multi-select mode, a row is selected only if the user has ticked or clicked the row', async () => {
   const { flow } = await openFlow('a b c d e')
   const tick = (...indexes: number[]) => idsAt(...indexes).forEach((id) => onFlowRowCheck(true, { id }))
   flow.toggleMultiSelect()
   tick(1, 2)
-  expect(shown()).toBe('a b* c* d e')
+  expect(getRowNames()).toBe('a b* c* d e')
   deleteAtoms(flow.selectedAtomIds)
   tick(2)
-  expect(shown()).toBe('a d e*')
+  expect(getRowNames()).toBe('a d e*')
   flow.toggleMultiSelect()
   click(1)
   flow.toggleMultiSelect()
-  expect(shown()).toBe('a d* e')
+  expect(getRowNames()).toBe('a d* e')
 })
 
-test('a cut row keeps its result where it returns or the name is free, and a second paste gets another', async () => {
+test('if a cut action is pasted twice, only the second copy gets a new name for its result', async () => {
   const setting = () => ({
     ...createNode(),
     outputList: [{ key: 'res', value: [{ type: 'var' as const, value: 'sum' }] }],
@@ -145,7 +146,7 @@ test('a cut row keeps its result where it returns or the name is free, and a sec
   expect(results()).toEqual(['sum'])
 })
 
-test('a cut row gets another result when its name was given away meanwhile, and what it brings reads that', async () => {
+test('if the variable name of a cut action is used by a new action, pasting creates a new name', async () => {
   const result = (value: string) => ({ type: 'var' as const, value })
   const setting = { ...createNode(), outputList: [{ key: 'res', value: [result('res_1')] }] }
   const reading = createNode('Common.print', [result('res_1')])
@@ -162,7 +163,7 @@ test('a cut row gets another result when its name was given away meanwhile, and 
   ])
 })
 
-test('a breakpoint that is set in a debug run goes to the line that the run knows', async () => {
+test('if a flow is edited during a debug run, breakpoints use the line numbers of the running version', async () => {
   await openFlow('a b')
   const run = useEditorRunStore()
   const send = vi.spyOn(useRunningStore(), 'breakPointDebug').mockReturnValue()
@@ -175,16 +176,16 @@ test('a breakpoint that is set in a debug run goes to the line that the run know
   expect(send.mock.calls).toEqual([[true, lines]])
 })
 
-test('an atom whose request has failed is found the next time', async () => {
+test("if the definition of an action couldn't be loaded, a second attempt inserts the action", async () => {
   const { answers, usual } = await openFlow('a')
   answers[DEFINITIONS] = new Error('gone')
   await expect(insertAtom('Code.If')).rejects.toBeDefined()
   answers[DEFINITIONS] = usual[DEFINITIONS]
   await insertAtom('Code.If')
-  expect(shown()).toBe('a If* IfEnd*')
+  expect(getRowNames()).toBe('a If* IfEnd*')
 })
 
-test('a slow insertion keeps its place', async () => {
+test('if a row is deleted while a new action loads, the action still gets the chosen position', async () => {
   const { answers } = await openFlow('a b c')
   const answer = createDeferred<unknown>()
   answers[DEFINITIONS] = answer.promise
@@ -192,36 +193,39 @@ test('a slow insertion keeps its place', async () => {
   deleteAtoms(idsAt(0))
   answer.resolve([{ atomContent: '{"key":"Code.Else","version":1}' }])
   await inserted
-  expect(shown()).toBe('b Else* c')
+  expect(getRowNames()).toBe('b Else* c')
 })
 
 test.each<[string, string, () => Promise<unknown>[]]>([
   ['below the active row', 'a If Else* IfEnd b', () => [insertAtom('Code.If'), insertAtom('Code.Else')]],
   [
-    'into one gap, and another into the next',
+    'at two adjacent positions',
     'a If IfEnd Else b Else*',
     () => [insertAtom('Code.If', 1), insertAtom('Code.Else', 1), insertAtom('Code.Else', 2)],
   ],
   [
-    'before and after one that can not be had',
+    'before and after an unknown action',
     'a If IfEnd Else* b',
     () => [insertAtom('Code.If', 1), insertAtom('Gone.atom', 1), insertAtom('Code.Else', 1)],
   ],
-])('atoms that are asked for %s come in that order, whichever is there first', async (_, outcome, insert) => {
-  const { answers, usual } = await openFlow('a b')
-  const answerOf = usual[DEFINITIONS]
-  const [late, early] = [createDeferred(), createDeferred()]
-  answers[DEFINITIONS] = async (wanted: { keys: string[] }) => {
-    await (wanted.keys.includes('Code.If') ? late : early).promise
-    return typeof answerOf === 'function' && answerOf(wanted)
-  }
-  const inserted = insert()
-  early.resolve()
-  await new Promise((resolve) => setTimeout(resolve, 50))
-  late.resolve()
-  await Promise.all(inserted)
-  expect(shown()).toBe(outcome)
-})
+])(
+  'if the first of several new actions loads last, the actions are still inserted in order: %s',
+  async (_, outcome, insert) => {
+    const { answers, usual } = await openFlow('a b')
+    const answerOf = usual[DEFINITIONS]
+    const [late, early] = [createDeferred(), createDeferred()]
+    answers[DEFINITIONS] = async (wanted: { keys: string[] }) => {
+      await (wanted.keys.includes('Code.If') ? late : early).promise
+      return typeof answerOf === 'function' && answerOf(wanted)
+    }
+    const inserted = insert()
+    early.resolve()
+    await new Promise((resolve) => setTimeout(resolve, 50))
+    late.resolve()
+    await Promise.all(inserted)
+    expect(getRowNames()).toBe(outcome)
+  },
+)
 
 test.each([
   ['inserted', 'a Else b', () => insertAtom('Code.Else')],
@@ -234,22 +238,25 @@ test.each([
     },
   ],
   ['grouped', 'Group a GroupEnd b', () => groupAtoms(idsAt(0))],
-])('a save waits for what is %s, and that stays in its process: %s', async (_, outcome, edit) => {
-  const { answers, show, storedNodes } = await openFlow('a b')
-  const answer = createDeferred<unknown>()
-  answers[DEFINITIONS] = answer.promise
-  const edited = edit()
-  await show('sub')
-  const saving = useSavingStore().saveProject()
-  const keys = ['Code.Else', 'Code.Group', 'Code.GroupEnd']
-  answer.resolve(keys.map((key) => ({ atomContent: JSON.stringify({ key, version: 1 }) })))
-  await saving
-  expect(storedNodes().map(nameOf).join(' ')).toBe(outcome)
-  expect(shown()).toBe('')
-  await edited
-})
+])(
+  'if an action is being %s during a save, the save waits and stores the flow "%s"',
+  async (_, outcome, edit) => {
+    const { answers, show, storedNodes } = await openFlow('a b')
+    const answer = createDeferred<unknown>()
+    answers[DEFINITIONS] = answer.promise
+    const edited = edit()
+    await show('sub')
+    const saving = useSavingStore().saveProject()
+    const keys = ['Code.Else', 'Code.Group', 'Code.GroupEnd']
+    answer.resolve(keys.map((key) => ({ atomContent: JSON.stringify({ key, version: 1 }) })))
+    await saving
+    expect(storedNodes().map(nameOf).join(' ')).toBe(outcome)
+    expect(getRowNames()).toBe('')
+    await edited
+  },
+)
 
-test('what is inserted into a folded block is seen', async () => {
+test('if an action is inserted into a collapsed block, the block is expanded', async () => {
   const { flow } = await openFlow('If a IfEnd')
   flow.toggleNodeFold(idAt(0))
   expect(flow.visibleIndexes).toEqual([0, 2])
@@ -257,7 +264,7 @@ test('what is inserted into a folded block is seen', async () => {
   expect(flow.visibleIndexes).toEqual([0, 1, 2, 3])
 })
 
-test('the warning comes once, with the insertion that passes 2,000; and 51 steps can be undone', async () => {
+test('if a flow grows beyond 2,000 actions, the user sees a warning only once', async () => {
   const { flow, toasts } = await openFakeRobot({ main: Array.from({ length: 1990 }, () => createNode()) })
   for (let step = 0; step < 60; step++) await insertAtom('Common.print')
   expect(toasts).toEqual([expect.stringContaining('2000')])
@@ -265,7 +272,7 @@ test('the warning comes once, with the insertion that passes 2,000; and 51 steps
   expect(flow.nodes).toHaveLength(1999)
 })
 
-test('deleting all of a long flow asks first', async () => {
+test('if the user deletes all 51 actions of a flow, a dialog asks for confirmation first', async () => {
   const { flow } = await openFakeRobot({ main: Array.from({ length: 51 }, () => createNode()) })
   deleteAtoms(flow.nodes.map(({ id }) => id))
   expect(flow.nodes).toHaveLength(51)
@@ -289,7 +296,7 @@ function levelsOf(nodes: SavedNode[]): number[] {
   return levels
 }
 
-test('random edits keep rows, tree and saved text in step, and undoing them gives the text before', async () => {
+test('after random edits, the saved flow matches the rows, and undo restores earlier versions', async () => {
   const { flow, stored, storedNodes } = await openFlow('a If b IfEnd c')
   const doc = useProjectDocStore()
   let seed = 20_240_607

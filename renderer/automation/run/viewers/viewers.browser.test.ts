@@ -21,7 +21,7 @@ beforeEach(async () => {
   return logModal.close
 })
 
-test('a long log opens at its end, and its texts alone can be copied', async () => {
+test('if a log with 12,000 lines is opened, the table scrolls to the last line', async () => {
   const copy = vi.spyOn(clipboardManager, 'writeClipboardText').mockResolvedValue()
   installFakeServer({ [LOG]: JSON.stringify(entries) })
   void logModal.open({ record })
@@ -38,13 +38,13 @@ test('a long log opens at its end, and its texts alone can be copied', async () 
   expect(copy).toHaveBeenCalledWith('text 12000')
 })
 
-test('beside a wide panel the log still shows its texts', async () => {
+test('if the log table is only 340 pixels wide, the column with the messages is still visible', async () => {
   const lines = [{ id: '1', position: 0, time: 1_700_000_000, content: 'It has failed' }]
   render(RunLogTable, { props: { lines }, attrs: { style: 'width: 340px' } })
   expect(page.getByText('It has failed').element().clientWidth).toBeGreaterThan(100)
 })
 
-test('a log that can not be read says so, and is read again on request', async () => {
+test("if the log of a run can't be read, the button Retry loads the log again", async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
   const answers = { [LOG]: '{"no":"list"}' }
   installFakeServer(answers)
@@ -55,7 +55,7 @@ test('a log that can not be read says so, and is read again on request', async (
   await expect.element(page.getByText('text 1')).toBeVisible()
 })
 
-test('files that the engine refuses are not shown as if they held the refusal', async () => {
+test('if the engine rejects the requests for the log and the data table, both show an error', async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
   const refusal = new Blob(['{"code":"5001","data":null,"message":"Gone"}'])
   vi.spyOn(http_default, 'postBlob').mockResolvedValue({ code: '200', data: refusal })

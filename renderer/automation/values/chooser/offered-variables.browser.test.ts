@@ -34,15 +34,18 @@ test.each([
   ['globalVariables', 'Str', ["g_var gv['total']"]],
   ['globalVariables', 'Browser', ["g_var gv['book']"]],
   ['configParameters', 'Browser', ['p_var month']],
-] as const)('offers of %s for %s', (tab, varType, expected) => {
-  expect(
-    getOfferedVariables(offer, tab, { varType }).map((variable) =>
-      Object.values(toVariableReference(variable, tab)).join(' '),
-    ),
-  ).toEqual(expected)
-})
+] as const)(
+  'for the tab %s and the variable type %s, the list of variables contains %j',
+  (tab, varType, expected) => {
+    expect(
+      getOfferedVariables(offer, tab, { varType }).map((variable) =>
+        Object.values(toVariableReference(variable, tab)).join(' '),
+      ),
+    ).toEqual(expected)
+  },
+)
 
-test('names the first row that sets a variable', () => {
+test('describeDefinition returns the first row if several rows of a flow set the variable', () => {
   const total = getOfferedVariables(offer, 'processVariables', {}).at(-1)
   expect(total && describeDefinition(total, 'processVariables')).toBe('row 1 (Set)')
 })
@@ -54,6 +57,9 @@ test.each([
   ['@{self:self}[-@(n:int)]', { '@(n:int)': 5 }, 'x[-5]'],
   ["@{self:self}.split('/')[@(n:int)]", {}, "x.split('/')[0]"],
   ["@{self:self}['@(point:str)']", { '@(point:str)': '$&' }, "x['$&']"],
-])('fills %s with %o', (pattern, values, expected) => {
-  expect(createExpressionFromPattern(pattern, 'x', values)).toBe(expected)
-})
+])(
+  'for the pattern %s and the values %j, createExpressionFromPattern returns %s',
+  (pattern, values, expected) => {
+    expect(createExpressionFromPattern(pattern, 'x', values)).toBe(expected)
+  },
+)

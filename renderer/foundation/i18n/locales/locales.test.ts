@@ -21,10 +21,10 @@ const parametersByPath = (texts: typeof english) =>
     new Set(Array.from(text.matchAll(/{{(.*?)}}/g), ([, name]) => name?.trim())),
   ])
 
-test('both languages hold the same keys, and a text takes the same parameters in both', () => {
+test('the Chinese and English language files contain the same keys and parameters', () => {
   expect(parametersByPath(english)).toEqual(parametersByPath(chinese))
 })
 
-test('no text is empty', () => {
+test('the language files contain no empty texts', () => {
   expect([...english, ...chinese].filter(([, text]) => !text.trim())).toEqual([])
 })

@@ -30,7 +30,7 @@ async function openPanel(...content: Parameters<typeof openFakeRobot>) {
   return { ...robot, collapsed, container, isShown }
 }
 
-test('a debug run opens the panel on its variables, and leaves the log behind', async () => {
+test('if a debug run starts, the bottom panel opens and displays the variables of the run', async () => {
   const { collapsed } = await openPanel({ main: [] })
   const running = useRunningStore()
   running.running = 'debug'
@@ -44,35 +44,35 @@ test('a debug run opens the panel on its variables, and leaves the log behind', 
     .toEqual(['*Log', 'Element management', 'Image management', expect.any(String), 'Data Sheet'])
 })
 
-test('a run that was started behind it, as a smart component is tried, leaves the panel as it was', async () => {
+test('if a run starts while another screen is open, the bottom panel of the editor stays collapsed', async () => {
   const { collapsed, isShown } = await openPanel({ main: [] })
   const running = useRunningStore()
-  for (const isInSight of [false, true]) {
-    isShown.value = isInSight
+  for (const isEditorOpen of [false, true]) {
+    isShown.value = isEditorOpen
     await nextTick()
     running.running = 'run'
     await nextTick()
-    expect(collapsed.value).toBe(!isInSight)
+    expect(collapsed.value).toBe(!isEditorOpen)
     running.running = 'free'
     await nextTick()
   }
 })
 
-test('the end of a run shows the log, but takes nobody out of a tab that they work in', async () => {
+test("if a run ends while the user works in a tab, the bottom panel doesn't switch to the log", async () => {
   await openPanel({ main: [] })
   const running = useRunningStore()
   const parameters = page.getByRole('tab', { name: 'Configuration parameters' })
-  for (const isAtWork of [true, false]) {
+  for (const isTabFocused of [true, false]) {
     running.running = 'run'
     await expect.poll(() => tabs()[0]).toBe('*Log')
     await parameters.click()
-    if (isAtWork) page.getByRole('tabpanel').element().focus()
+    if (isTabFocused) page.getByRole('tabpanel').element().focus()
     running.running = 'free'
-    await expect.element(parameters).toHaveAttribute('aria-selected', String(isAtWork))
+    await expect.element(parameters).toHaveAttribute('aria-selected', String(isTabFocused))
   }
 })
 
-test('a search for callers stands alone, leads to the atom, and takes the panel with it', async () => {
+test('if the user searches for calls of a sub-flow, the bottom panel hides all tabs except the results', async () => {
   const call = createNode('Script.process', 'sub')
   const { collapsed, process, flow } = await openPanel({ main: [], sub: [], other: [createNode(), call] })
   useReferenceSearchStore().search('sub')
@@ -97,17 +97,20 @@ test('a search for callers stands alone, leads to the atom, and takes the panel 
   await expect.poll(() => [collapsed.value, tabs()[0]]).toEqual([true, '*Log'])
 })
 
-test.each([980, 650, 360])('in a panel of %i pixels no tab and no control is pushed out', async (width) => {
-  const { container } = await openPanel({ main: [] })
-  container.style.width = `${width}px`
-  await page.getByRole('tab', { name: 'Configuration parameters' }).click()
-  await expect.element(page.getByRole('button', { name: 'Add Parameter' })).toBeVisible()
-  for (const tab of page.getByRole('tab').all()) await expect.element(tab).toBeInViewport({ ratio: 0.95 })
-  await page.getByRole('tab', { name: 'Image management' }).click()
-  await expect.element(page.getByRole('button', { name: 'Pickup image' })).toBeInViewport({ ratio: 0.95 })
-})
+test.each([980, 650, 360])(
+  'if the bottom panel is %i pixels wide, all of its tabs and buttons are visible',
+  async (width) => {
+    const { container } = await openPanel({ main: [] })
+    container.style.width = `${width}px`
+    await page.getByRole('tab', { name: 'Configuration parameters' }).click()
+    await expect.element(page.getByRole('button', { name: 'Add Parameter' })).toBeVisible()
+    for (const tab of page.getByRole('tab').all()) await expect.element(tab).toBeInViewport({ ratio: 0.95 })
+    await page.getByRole('tab', { name: 'Image management' }).click()
+    await expect.element(page.getByRole('button', { name: 'Pickup image' })).toBeInViewport({ ratio: 0.95 })
+  },
+)
 
-test('the form beside it closes with a click on the empty bar, and stays with one on a tab', async () => {
+test('if the user clicks an empty part of the bottom tab bar, the form of the selected action closes', async () => {
   await openPanel({ main: [createNode()] })
   render(RightPanel)
   emitPageEvent('toggleAtomForm', true)
@@ -125,18 +128,21 @@ test('the form beside it closes with a click on the empty bar, and stays with on
 test.each([
   ['disabled', { ...createNode(), disabled: true }],
   ['trigger', createNode('Mail.arrival')],
-])('a run that the check refuses is not sent, and opens nothing: %s', async (kind, node) => {
-  // The stored flow doesn't say that this action is a trigger. Only `isTrigger` in the action definition
-  // does.
-  const atomContent = JSON.stringify({ key: 'Mail.arrival', version: 1, title: 'Mail', isTrigger: true })
-  const { collapsed, asked, toasts } = await openPanel(
-    { main: [node] },
-    { '/api/robot/atom-new/list': [{ atomContent }] },
-  )
-  const run = useEditorRunStore()
-  run.startRun()
-  await expect.poll(() => toasts).toEqual([run.precheckMessage])
-  expect(run.precheckProblems).toMatchObject([{ index: 0, kind }])
-  expect([useRunningStore().running, collapsed.value]).toEqual(['free', true])
-  expect(asked).not.toContain('/scheduler/executor/run')
-})
+])(
+  'if the user runs a flow that contains only a %s action, an error appears and no run starts',
+  async (kind, node) => {
+    // The stored flow doesn't say that this action is a trigger. Only `isTrigger` in the action definition
+    // does.
+    const atomContent = JSON.stringify({ key: 'Mail.arrival', version: 1, title: 'Mail', isTrigger: true })
+    const { collapsed, asked, toasts } = await openPanel(
+      { main: [node] },
+      { '/api/robot/atom-new/list': [{ atomContent }] },
+    )
+    const run = useEditorRunStore()
+    run.startRun()
+    await expect.poll(() => toasts).toEqual([run.precheckMessage])
+    expect(run.precheckProblems).toMatchObject([{ index: 0, kind }])
+    expect([useRunningStore().running, collapsed.value]).toEqual(['free', true])
+    expect(asked).not.toContain('/scheduler/executor/run')
+  },
+)

@@ -35,7 +35,7 @@ async function openEditor(other: () => VNode) {
   return { ...robot, names: () => robot.flow.nodes.map(({ alias }) => alias).join(' ') }
 }
 
-test('the flow keeps still for keys after a press beside the data sheet, though what was pressed has gone', async () => {
+test("if the user has clicked in the data table, the shortcuts for undo and delete don't change the flow", async () => {
   const sheet = { class: 'bottom-panel', 'data-own-history': '' }
   const { names, show } = await openEditor(() => h('div', sheet, h(Bin)))
   await page.getByText('Bin').click()
@@ -50,7 +50,7 @@ test('the flow keeps still for keys after a press beside the data sheet, though 
   expect(names()).toBe('a b c')
 })
 
-test('undo means the flow from every panel but the data sheet, and Delete from none', async () => {
+test('Ctrl+Z in the bottom panel undoes the last change of the flow, except in the data table', async () => {
   const { names } = await openEditor(() => h(BottomPanel, { height: 251 }))
   await page.getByRole('tab', { name: 'Data Sheet' }).click()
   await userEvent.keyboard(UNDO)
@@ -61,7 +61,7 @@ test('undo means the flow from every panel but the data sheet, and Delete from n
   expect(names()).toBe('a b c')
 })
 
-test('the keys work on the ticked rows alone, whatever the active one is like', async () => {
+test('in multi-select mode, a shortcut changes only the actions whose checkboxes are ticked', async () => {
   const { flow } = await openEditor(() => h('div'))
   flow.toggleMultiSelect()
   await page.getByRole('checkbox').nth(1).click()
@@ -72,7 +72,7 @@ test('the keys work on the ticked rows alone, whatever the active one is like', 
   expect(disabled()).toEqual([false, false])
 })
 
-test('the flow hears no key behind a dialog, and each from the moment that it closes', async () => {
+test('while a dialog is open, the keyboard shortcuts of the flow have no effect', async () => {
   const isOpen = ref(true)
   const { names } = await openEditor(() => h(Modal, { open: isOpen.value, footer: null }, () => h(Bin)))
   await page.getByText('Bin').click()

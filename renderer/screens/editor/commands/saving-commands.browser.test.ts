@@ -9,7 +9,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { storeEditsAndContinueRun, saveAndStartRun } from './saving-commands'
 
-test('a robot at a breakpoint waits for the typed cell, and goes on once; the next one does not', async () => {
+test('if the user continues a debug run, the client first stores the edited cells of the data table', async () => {
   vi.stubGlobal('WebSocket', FakeRunSocket)
   onTestFinished(() => void vi.unstubAllGlobals())
   installFakeServer({
@@ -19,13 +19,13 @@ test('a robot at a breakpoint waits for the typed cell, and goes on once; the ne
   setActivePinia(createPinia())
   const running = useRunningStore()
 
-  async function debugToBreak(): Promise<FakeRunSocket> {
+  async function debugToBreakpoint(): Promise<FakeRunSocket> {
     await running.start('debug', { project_id: 'a', project_name: 'A' })
     const socket = FakeRunSocket.last().accept()
     socket.sendToClient({ line_id: 'atom', debug_data: { is_break: true } })
     return socket
   }
-  function pressTwice() {
+  function continueTwice() {
     const cell = createDeferred()
     void useSavingStore().delayNextSave(cell.promise)
     const presses = [
@@ -38,21 +38,21 @@ test('a robot at a breakpoint waits for the typed cell, and goes on once; the ne
     }
   }
 
-  const first = await debugToBreak()
-  const storeCell = pressTwice()
+  const first = await debugToBreakpoint()
+  const storeCell = continueTwice()
   expect(first.sent).toEqual([])
   await storeCell()
   expect(first.sent.map(({ key }) => key)).toEqual(['next'])
 
   first.sendToClient({ line_id: 'atom', debug_data: { is_break: true } })
-  const storeLate = pressTwice()
+  const storeSecondCell = continueTwice()
   await running.stopCurrentRun()
-  const second = await debugToBreak()
-  await storeLate()
+  const second = await debugToBreakpoint()
+  await storeSecondCell()
   expect([first, second].map(({ sent }) => sent.length)).toEqual([1, 0])
 })
 
-test('the process starts that was shown at the press, wherever a log line leads during the save', async () => {
+test('if another flow is opened during the save before a run, the run still starts the original flow', async () => {
   const row = createNode()
   const answer = createDeferred()
   const { process, show } = await openFakeRobot(

@@ -44,7 +44,7 @@ async function openList(names: string[], others: Record<string, string[]> = {}) 
 const dragAbove = (name: string, below: string) =>
   row(name).dropTo(row(below), { sourcePosition: { x: 200, y: 10 }, targetPosition: { x: 200, y: 4 } })
 
-test('the keys of the menu act after a click into the list, not after one beside it', async () => {
+test("if the user clicks outside the list of actions, the Delete key doesn't delete the selected action", async () => {
   const { names } = await openList(['a', 'b', 'c'])
   await row('b').click(ON_NUMBER)
   await page.getByRole('button', { name: 'form' }).click()
@@ -55,7 +55,7 @@ test('the keys of the menu act after a click into the list, not after one beside
   expect(names()).toBe('a c')
 })
 
-test('the menu works on the selection, the buttons of a row on its block', async () => {
+test('the delete button of a row deletes this row with its block, but not the selected rows', async () => {
   const { names } = await openList(['a', 'b', 'If', 'c', 'IfEnd', 'd'])
   await row('b').click({ ...ON_NUMBER, modifiers: ['Shift'] })
   await row('If').hover()
@@ -70,20 +70,23 @@ test('the menu works on the selection, the buttons of a row on its block', async
 })
 
 test.each([
-  ['run from a row inside a block', '{Control>}{Alt>}h{/Alt}{/Control}', 'Cannot run from here'],
+  ['run from an action inside a block', '{Control>}{Alt>}h{/Alt}{/Control}', 'Cannot run from here'],
   [
-    'ungroup what is no group',
+    'ungroup an action that is no group',
     '{Control>}{Shift>}g{/Shift}{/Control}',
     'Only grouped nodes can be ungrouped',
   ],
-])('a key that may not %s says so', async (_, keys, warning) => {
-  const { toasts } = await openList(['If', 'a', 'IfEnd'])
-  await row('a').click(ON_NUMBER)
-  await userEvent.keyboard(keys)
-  expect(toasts).toEqual([warning])
-})
+])(
+  "if a shortcut can't be used for the selected action (%s), a warning is displayed",
+  async (_, keys, warning) => {
+    const { toasts } = await openList(['If', 'a', 'IfEnd'])
+    await row('a').click(ON_NUMBER)
+    await userEvent.keyboard(keys)
+    expect(toasts).toEqual([warning])
+  },
+)
 
-test('beside a run, no row offers to start another', async () => {
+test('while a robot is running, the run commands in the context menu of an action are disabled', async () => {
   await openList(['a'])
   useRunningStore().running = 'debug'
   await row('a').click({ ...ON_NUMBER, button: 'right' })
@@ -92,7 +95,7 @@ test('beside a run, no row offers to start another', async () => {
   }
 })
 
-test('rows are dropped where they are seen, also below a folded block; an end stays where it is', async () => {
+test('if a block is collapsed, an action can still be dragged to a position below this block', async () => {
   const { names } = await openList(['a', 'If', 'b', 'c', 'IfEnd', 'd', 'e'])
   await row('If').getByTitle('Collapse').click()
   await dragAbove('a', 'e')
@@ -100,7 +103,7 @@ test('rows are dropped where they are seen, also below a folded block; an end st
   expect(names()).toBe('If b c IfEnd d a e')
 })
 
-test('what is dropped keeps its place in sight until its definition has come', async () => {
+test('if an action from the palette is still loading after the drop, a placeholder marks its position', async () => {
   const { answers, usual, names } = await openList(['If', 'IfEnd'])
   const list = '/api/robot/atom-new/list'
   const definition = createDeferred<unknown>()
@@ -108,17 +111,17 @@ test('what is dropped keeps its place in sight until its definition has come', a
   await page
     .getByRole('button', { name: 'palette' })
     .dropTo(row('IfEnd'), { targetPosition: { x: 200, y: 4 } })
-  const place = () => document.querySelector('.flow-drop-place')?.parentElement?.textContent
-  await expect.poll(place).toBeTruthy()
+  const getRowWithPlaceholder = () => document.querySelector('.flow-drop-place')?.parentElement?.textContent
+  await expect.poll(getRowWithPlaceholder).toBeTruthy()
   answers[list] = usual[list]
   definition.resolve((usual[list] as (asked: unknown) => unknown)({ keys: ['Common.print'] }))
   await expect.poll(names).toBe('If Print IfEnd')
-  expect(place()).toBeUndefined()
+  expect(getRowWithPlaceholder()).toBeUndefined()
 })
 
-test('undo brings into sight where it has taken a row away, also in a folded block', async () => {
-  const plain = Array.from({ length: 30 }, (_, index) => `step ${index}`)
-  const { flow } = await openList(['If', ...plain, 'next', 'IfEnd'])
+test('if undo removes an action inside a collapsed block, the list expands and scrolls to the next action', async () => {
+  const otherRows = Array.from({ length: 30 }, (_, index) => `step ${index}`)
+  const { flow } = await openList(['If', ...otherRows, 'next', 'IfEnd'])
   useProjectDocStore().setNodes(flow.nodes.toSpliced(31, 0, createNode()))
   await row('If').getByTitle('Collapse').click()
   useProjectDocStore().undo()
@@ -126,9 +129,9 @@ test('undo brings into sight where it has taken a row away, also in a folded blo
   await expect.element(row('next')).toBeInViewport()
 })
 
-test('the search unfolds and shows a match among 10,000 rows, of which few are drawn', async () => {
-  const plain = Array.from({ length: 10_000 }, (_, index) => `step ${index}`)
-  const { flow } = await openList(['If', 'axb', ...plain, 'one a.b', 'IfEnd', 'two A.B'])
+test('if a search result is inside a collapsed block, the list expands and scrolls to the result', async () => {
+  const otherRows = Array.from({ length: 10_000 }, (_, index) => `step ${index}`)
+  const { flow } = await openList(['If', 'axb', ...otherRows, 'one a.b', 'IfEnd', 'two A.B'])
   await row('If').getByTitle('Collapse').click()
   await expect.poll(() => rows.elements()).toHaveLength(3)
 
@@ -153,16 +156,19 @@ test('the search unfolds and shows a match among 10,000 rows, of which few are d
   expect(flow.activeAtom?.alias).toBe('two')
 })
 
-test.each(['if', 'ifend'])('a folded block opens when the search finds its "%s"', async (sought) => {
-  await openList(['If', 'a', 'IfEnd'])
-  await row('If').getByTitle('Collapse').click()
-  await expect.poll(() => rows.elements()).toHaveLength(2)
-  await userEvent.keyboard('{Control>}f{/Control}')
-  await page.getByRole('textbox').fill(sought)
-  await expect.element(row('a')).toBeVisible()
-})
+test.each(['if', 'ifend'])(
+  'if the search for %j finds the start or end of a collapsed block, the block expands',
+  async (sought) => {
+    await openList(['If', 'a', 'IfEnd'])
+    await row('If').getByTitle('Collapse').click()
+    await expect.poll(() => rows.elements()).toHaveLength(2)
+    await userEvent.keyboard('{Control>}f{/Control}')
+    await page.getByRole('textbox').fill(sought)
+    await expect.element(row('a')).toBeVisible()
+  },
+)
 
-test('the search goes on in the process that is changed to, unless one comes for a certain row', async () => {
+test('if the user opens another flow during a search, the first search result in that flow is selected', async () => {
   const { flow, show } = await openList(['a', 'hit'], {
     sub: ['b', 'hit in sub', 'other hit', 'c'],
     py: [],
@@ -187,7 +193,7 @@ test('the search goes on in the process that is changed to, unless one comes for
   expect(active()).toBe('c')
 })
 
-test('a refused draft is located by its row, also after the one above has been rejected', async () => {
+test("if a run can't start because an AI-proposed action isn't accepted yet, a button selects this action", async () => {
   const { flow, names } = await openList(['a', 'b', 'c', 'd'])
   const [, second, third] = flow.nodes
   flow.setNodeFlag([second?.id ?? '', third?.id ?? ''], 'pendingConfirm', true)

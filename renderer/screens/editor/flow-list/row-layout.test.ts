@@ -6,22 +6,43 @@ import { findNearestGap, calculateRowOffsets, getVisibleRange } from './row-layo
 const offsets = calculateRowOffsets([40, 80, 40, 40, 40], (height) => height)
 
 test.each([
-  ['rows that are cut off count', 39, 82, 0, [0, 3]],
-  ['rows that only touch the edges do not', 40, 80, 0, [1, 2]],
-  ['the buffer ends with the list', 120, 40, 3, [0, 5]],
-  ['beyond the end of a list that has shrunk', 900, 100, 1, [4, 5]],
-])('range: %s', (_, top, height, buffer, range) => {
-  expect(getVisibleRange(offsets, top, height, buffer)).toEqual(range)
-})
+  // Partly visible rows are included.
+  [39, 82, 0, [0, 3]],
+  // Rows that only touch the edges of the visible area are not included.
+  [40, 80, 0, [1, 2]],
+  // The buffer ends with the last row.
+  [120, 40, 3, [0, 5]],
+  // The list has become shorter, and now ends above the scroll position.
+  [900, 100, 1, [4, 5]],
+])(
+  'for the scroll position %i, the height %i and %i buffer rows, getVisibleRange returns %j',
+  (top, height, buffer, range) => {
+    expect(getVisibleRange(offsets, top, height, buffer)).toEqual(range)
+  },
+)
 
-test('a drop goes to the nearer edge of the row under the pointer', () => {
+test('findNearestGap returns the index of the gap between rows that is nearest to the pointer', () => {
   expect([0, 19, 21, 79, 81, 900].map((y) => findNearestGap(offsets, y))).toEqual([0, 0, 1, 1, 2, 5])
 })
 
 test.each([
-  ['beside the pointer', { x: 100, y: 100 }, { x: 110, y: 100 }],
-  ['to the left near the right edge', { x: 850, y: 100 }, { x: 650, y: 100 }],
-  ['upwards near the bottom, but not out of the window', { x: 100, y: 300 }, { x: 110, y: 10 }],
-])('the menu opens %s', (_, pointer, place) => {
-  expect(getMenuPosition(pointer, { width: 1000, height: 500 })).toEqual(place)
-})
+  [
+    { x: 100, y: 100 },
+    { x: 110, y: 100 },
+  ],
+  // Near the right edge of the window, the menu opens to the left of the pointer.
+  [
+    { x: 850, y: 100 },
+    { x: 650, y: 100 },
+  ],
+  // Near the bottom, the menu opens upwards, but stays inside the window.
+  [
+    { x: 100, y: 300 },
+    { x: 110, y: 10 },
+  ],
+])(
+  'for the mouse position %j in a window of 1000 x 500 pixels, the context menu opens at %j',
+  (pointer, position) => {
+    expect(getMenuPosition(pointer, { width: 1000, height: 500 })).toEqual(position)
+  },
+)

@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-vue'
 import { page } from 'vitest/browser'
 import AtomTree from './AtomTree.vue'
 
-test('an atom with an empty list is found and inserted beside one without a title', async () => {
+test('if an action in the palette has no title, the search still finds the other actions', async () => {
   const atomicTree = [{ key: 'Nameless' }, { key: 'Common.print', title: 'Print', atomics: [] }]
   const { flow } = await openFakeRobot(
     { main: [] },
@@ -22,7 +22,7 @@ test('an atom with an empty list is found and inserted beside one without a titl
   expect(useAtomMetaStore().atomicTreeDataFlat.map(({ title }) => title)).toEqual(['', 'Print'])
 })
 
-test('a component is found beside one without a name', async () => {
+test('if a reusable component has no name, the search in the palette still finds the other components', async () => {
   const components = [{ componentId: '1' }, { componentId: '2', name: 'Invoice' }]
   await openFakeRobot({ main: [] }, { '/api/robot/component/editing/list': components })
   render(AtomTree)
@@ -31,7 +31,7 @@ test('a component is found beside one without a name', async () => {
   await expect.element(page.getByRole('treeitem', { name: 'Invoice' })).toBeVisible()
 })
 
-test('the second click of a double click leaves the star alone that has moved up', async () => {
+test('a double click on the star of a favourite action removes only this action from the favourites', async () => {
   let favourites = ['First', 'Second', 'Third'].map((title) => ({ key: title, title, likeId: title }))
   await openFakeRobot(
     { main: [] },

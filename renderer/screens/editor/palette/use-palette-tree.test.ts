@@ -22,19 +22,18 @@ function openPalette() {
 }
 
 test.each([
-  [
-    'atoms, in opened groups and whatever the case',
-    'PAGE',
-    ['Favorites', 'Favorites/Open page', 'Web', 'Web/Open page'],
-  ],
-  ['a group by its title, closed', 'web', ['Web']],
-  ['a text as it stands', '.', ['Files', 'Files/Open a.b']],
-  ['nothing', 'mail', []],
-])('the search finds %s', async (_, text, lines) => {
+  // The search ignores upper and lower case, and expands the groups that contain results.
+  ['PAGE', ['Favorites', 'Favorites/Open page', 'Web', 'Web/Open page']],
+  // If only the title of a group matches, the group stays collapsed.
+  ['web', ['Web']],
+  // A dot matches only a dot, and not any character.
+  ['.', ['Files', 'Files/Open a.b']],
+  ['mail', []],
+])('if the user searches the palette of actions for %j, the palette displays %j', async (text, lines) => {
   expect(await openPalette().search(text)).toEqual(lines)
 })
 
-test('the end of a search brings back the groups that were open before it', async () => {
+test('if the user clears the search, the palette expands the same groups as before the search', async () => {
   const palette = openPalette()
   palette.toggle('Files')
   await palette.search('click')

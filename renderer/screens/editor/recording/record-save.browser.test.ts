@@ -25,11 +25,11 @@ const step = (action: string, type: string, app = 'app') => ({
   pickInfo: JSON.stringify({ app, type, path: type === 'web' ? { tag: 'a' } : [{ tag_name: 'Button' }] }),
 })
 
-const open = (known = definitions) =>
+const openRobot = (availableDefinitions = definitions) =>
   openFakeRobot(
     { main: [createNode(), createNode()] },
     {
-      '/api/robot/atom-new/list': known,
+      '/api/robot/atom-new/list': availableDefinitions,
       '/api/robot/atom-new/tree': JSON.stringify({ atomicTree }),
       '/api/robot/element/all': [],
       '/api/robot/element/create': ({
@@ -42,8 +42,8 @@ const open = (known = definitions) =>
     },
   )
 
-test('steps become a group in one undo step; an element that fails leaves only its own atom empty', async () => {
-  const { flow, toasts } = await open()
+test('if the user saves a recording, the recorded clicks are inserted into the flow as one group', async () => {
+  const { flow, toasts } = await openRobot()
   flow.selectNodes(flow.nodes[0]?.id ?? '')
   await handleRecordSave([
     step('click-left', 'web'),
@@ -77,8 +77,8 @@ test('steps become a group in one undo step; an element that fails leaves only i
   expect(flow.nodes).toHaveLength(2)
 })
 
-test('a recording without atoms adds nothing', async () => {
-  const { flow, asked } = await open()
+test('if no recorded step can be converted to an action, the flow stays unchanged', async () => {
+  const { flow, asked } = await openRobot()
   await handleRecordSave([step('wait-element-show', 'uia')])
   expect(flow.nodes).toHaveLength(2)
   expect(asked.filter((path) => path.includes('element/create'))).toEqual([])
@@ -88,65 +88,70 @@ test.each([
   ['atom-new/list', new Refusal('Busy')],
   ['atom-new/list', []],
   ['element/create', new Refusal('Busy')],
-])('while %s answers %o, steps can be tried again, or stay in the recorder', async (request, failure) => {
-  const { flow, answers } = await open(definitions.slice(-1))
-  answers['/api/robot/atom-new/list'] = definitions
-  const emitTo = vi.spyOn(windowManager, 'emitTo')
-  const closeWindow = vi.spyOn(windowManager, 'closeWindow')
-  onTestFinished(() => void vi.restoreAllMocks())
-  const path = `/api/robot/${request}`
-  const { [path]: works } = answers
-  const recorded = [step('click-left', 'web')]
+])(
+  'if the request %s returns %j, the user can try again to insert the recorded steps',
+  async (request, failure) => {
+    const { flow, answers } = await openRobot(definitions.slice(-1))
+    answers['/api/robot/atom-new/list'] = definitions
+    const emitTo = vi.spyOn(windowManager, 'emitTo')
+    const closeWindow = vi.spyOn(windowManager, 'closeWindow')
+    onTestFinished(() => void vi.restoreAllMocks())
+    const path = `/api/robot/${request}`
+    const { [path]: usualResponse } = answers
+    const recorded = [step('click-left', 'web')]
 
-  answers[path] = failure
-  const refused = handleRecordSave(recorded)
-  await page.getByRole('button', { name: 'Cancel' }).click()
-  await refused
-  expect([flow.nodes.length, closeWindow.mock.calls]).toEqual([2, []])
-  expect(emitTo.mock.calls).toMatchObject([
-    [{ target: 'record', type: 'hide' }],
-    [{ target: 'record', type: 'show-again' }],
-  ])
-  const retry = page.getByRole('button', { name: 'Try again' })
-  await expect.element(retry).not.toBeInTheDocument()
+    answers[path] = failure
+    const firstAttempt = handleRecordSave(recorded)
+    await page.getByRole('button', { name: 'Cancel' }).click()
+    await firstAttempt
+    expect([flow.nodes.length, closeWindow.mock.calls]).toEqual([2, []])
+    expect(emitTo.mock.calls).toMatchObject([
+      [{ target: 'record', type: 'hide' }],
+      [{ target: 'record', type: 'show-again' }],
+    ])
+    const retry = page.getByRole('button', { name: 'Try again' })
+    await expect.element(retry).not.toBeInTheDocument()
 
-  const saved = handleRecordSave(recorded)
-  await expect.element(retry).toBeVisible()
-  answers[path] = works
-  await retry.click()
-  await saved
-  const click = flow.nodes.find(({ key }) => key === 'BrowserElement.click')
-  expect(click?.inputList?.[0]?.value).toMatchObject([{ type: 'element' }])
-  expect(closeWindow.mock.calls).toEqual([['record-menu'], ['record']])
-  await expect.element(retry).not.toBeInTheDocument()
-})
-
-test.each([true, false])(
-  'steps go below what came from elsewhere, where it can be read: %s',
-  async (isRead) => {
-    const { flow, stored, answers } = await open()
-    stored.set('main', JSON.stringify([createNode('Common.print', 'theirs')]))
-    if (!isRead) answers['/api/robot/process/process-json'] = new Error('timeout')
-    vi.useFakeTimers({ toFake: ['Date'] }).setSystemTime(Date.now() + 600_000)
-    await handleRecordSave([step('click-left', 'web')])
-    const values = flow.nodes.flatMap(({ inputList }) => inputList?.[0]?.value || [])
-    expect(values).toEqual([isRead && 'theirs', expect.objectContaining({ type: 'element' })].filter(Boolean))
+    const secondAttempt = handleRecordSave(recorded)
+    await expect.element(retry).toBeVisible()
+    answers[path] = usualResponse
+    await retry.click()
+    await secondAttempt
+    const click = flow.nodes.find(({ key }) => key === 'BrowserElement.click')
+    expect(click?.inputList?.[0]?.value).toMatchObject([{ type: 'element' }])
+    expect(closeWindow.mock.calls).toEqual([['record-menu'], ['record']])
+    await expect.element(retry).not.toBeInTheDocument()
   },
 )
 
-test('the elements of a long recording are not all asked for at once', async () => {
-  const { flow, answers } = await open()
-  let waiting = 0
-  const seen: number[] = []
+test.each([true, false])(
+  "recorded steps are inserted, whether the flow's newest version can be loaded or not (loaded: %s)",
+  async (isNewestLoaded) => {
+    const { flow, stored, answers } = await openRobot()
+    stored.set('main', JSON.stringify([createNode('Common.print', 'theirs')]))
+    if (!isNewestLoaded) answers['/api/robot/process/process-json'] = new Error('timeout')
+    vi.useFakeTimers({ toFake: ['Date'] }).setSystemTime(Date.now() + 600_000)
+    await handleRecordSave([step('click-left', 'web')])
+    const values = flow.nodes.flatMap(({ inputList }) => inputList?.[0]?.value || [])
+    expect(values).toEqual(
+      [isNewestLoaded && 'theirs', expect.objectContaining({ type: 'element' })].filter(Boolean),
+    )
+  },
+)
+
+test('the client sends at most five elements of a long recording to the server at the same time', async () => {
+  const { flow, answers } = await openRobot()
+  let pendingRequests = 0
+  const pendingCounts: number[] = []
   answers['/api/robot/element/create'] = async () => {
-    seen.push(++waiting)
+    pendingCounts.push(++pendingRequests)
     await new Promise((resolve) => setTimeout(resolve))
-    waiting--
+    pendingRequests--
     return { elementId: '1' }
   }
   await handleRecordSave(Array.from({ length: 12 }, () => step('click-left', 'web')))
-  expect([flow.nodes.length, seen.length]).toEqual([16, 12])
+  expect([flow.nodes.length, pendingCounts.length]).toEqual([16, 12])
   // The browser opens at most six connections to a server at the same time. Further requests have to wait,
   // and could time out.
-  expect(Math.max(...seen)).toBeLessThan(6)
+  expect(Math.max(...pendingCounts)).toBeLessThan(6)
 })

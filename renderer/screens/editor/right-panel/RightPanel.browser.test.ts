@@ -51,14 +51,14 @@ async function openForm(inputList: FormItem[], answers: Record<string, unknown> 
     { '/api/robot/atom-new/list': [{ atomContent }], ...answers },
   )
   const { flow } = robot
-  const sentence = (index: number) => {
+  const renderDescription = (index: number) => {
     const item = flow.rowAt(index)
     return item && h(ItemDesc, { item, 'data-testid': `row ${index}` })
   }
   render(
     defineComponent(() => () => [
-      sentence(0),
-      sentence(1),
+      renderDescription(0),
+      renderDescription(1),
       h('p', { 'data-closes-panel': '' }, 'Background'),
       h(RightPanel),
     ]),
@@ -72,7 +72,7 @@ async function openForm(inputList: FormItem[], answers: Record<string, unknown> 
 
 beforeAll(() => page.viewport(1000, 750))
 
-test('gives what was typed last to the node it was typed for', async () => {
+test('if the user types a parameter and then selects another action, the first action keeps the text', async () => {
   const { flow, nodes, valueOf } = await openForm([field('text', 'INPUT')])
   await textbox('text').fill('first')
   flow.selectBlock(nodes[1]?.id)
@@ -80,7 +80,7 @@ test('gives what was typed last to the node it was typed for', async () => {
   expect([valueOf('text', 0), valueOf('text', 1)]).toEqual([toValueItems('first'), ''])
 })
 
-test('gives what is being typed to its node also when a run leads to another process', async () => {
+test('if another flow is opened while the user types a parameter, the action keeps the typed text', async () => {
   const { process, show, valueOf } = await openForm([field('text', 'INPUT')])
   process.addItem({ resourceId: 'sub', name: 'sub', resourceCategory: 'process' })
   await show('main')
@@ -91,24 +91,24 @@ test('gives what is being typed to its node also when a run leads to another pro
   expect(valueOf('text')).toEqual(toValueItems('typed'))
 })
 
-test('the keyboard leaves a field whose process was changed elsewhere: undo is the flow’s then', async () => {
+test('if another user changes the open flow, the text field loses the focus to interrupt the typing', async () => {
   const { process } = await openForm([field('text', 'INPUT')])
   await textbox('text').fill('typed')
   showNewerContent('sub', [])
   await expect.element(textbox('text')).toHaveFocus()
-  const showAnew = () =>
+  const showNewerActiveFlow = () =>
     showNewerContent(process.activeProcessId, useProjectDocStore().getProcessNodes(process.activeProcessId))
-  showAnew()
+  showNewerActiveFlow()
   await expect.element(textbox('text')).not.toHaveFocus()
 
   await page.getByRole('tab', { name: 'Variable management' }).click()
   const search = page.getByPlaceholder('Please enter the variable name')
   await search.fill('typed beside it')
-  showAnew()
+  showNewerActiveFlow()
   await expect.element(search).toHaveFocus()
 })
 
-test('what dialogs and the engine answer reaches the row that asked, though a copy of its process shows by then', async () => {
+test('if the user opens another flow while a dialog is open, the dialog still updates the first flow', async () => {
   const content = createDeferred<{ content: string }>()
   const fields = ['INPUT_TEXTAREAMODAL', 'REMOTEFOLDERS', 'INPUT_FILE', 'CONTENTPASTE', 'FACTORELEMENT']
   const { process, show, stored } = await openForm(
@@ -165,36 +165,40 @@ test('what dialogs and the engine answer reaches the row that asked, though a co
 })
 
 test.each([
-  ['a moment', '2028-02-02 10:11:12', '2028-02-02 10:11:12'],
-  ['not half of one', '2028-02-0', ''],
-])('a save takes %s from a calendar that stays open', async (_, typed, expected) => {
-  const formType = { type: 'DEFAULTDATEPICKER', params: { format: 'YYYY-MM-DD HH:mm:ss' } }
-  const { valueOf } = await openForm([field('date', '', { formType })])
-  const date = page.getByRole('textbox').last()
-  await date.click()
-  await date.fill(typed)
-  emitPageEvent('store-typed-text')
-  expect(valueOf('date')).toBe(expected)
-  await nextTick()
-  await expect.element(date).toHaveValue(typed)
-})
+  ['2028-02-02 10:11:12', '2028-02-02 10:11:12'],
+  // Incomplete dates are not stored.
+  ['2028-02-0', ''],
+])(
+  'if the user saves the robot while typing the date %j, the date parameter is stored as %j',
+  async (typed, expected) => {
+    const formType = { type: 'DEFAULTDATEPICKER', params: { format: 'YYYY-MM-DD HH:mm:ss' } }
+    const { valueOf } = await openForm([field('date', '', { formType })])
+    const date = page.getByRole('textbox').last()
+    await date.click()
+    await date.fill(typed)
+    emitPageEvent('store-typed-text')
+    expect(valueOf('date')).toBe(expected)
+    await nextTick()
+    await expect.element(date).toHaveValue(typed)
+  },
+)
 
-test('can not be typed into while the rest of a long process loads', async () => {
+test("while a long flow is still loading, the form of the selected action can't be edited", async () => {
   const nodes = Array.from({ length: 400 }, () => createNode('Test.atom'))
-  const rest = createDeferred<undefined>()
+  const restOfFlow = createDeferred<undefined>()
   const { process } = await openForm([field('text', 'INPUT')])
-  vi.mocked(getProcessJson).mockImplementationOnce((_, take) => take!(nodes).then(() => rest.promise))
+  vi.mocked(getProcessJson).mockImplementationOnce((_, take) => take!(nodes).then(() => restOfFlow.promise))
   await openProject(process.project)
   await expect.poll(() => useFlowStore().activeAtom?.title).toBe('Atom')
   emitPageEvent('toggleAtomForm', true)
   await expect.element(page.getByRole('tabpanel')).toBeVisible()
   const isLocked = () => textbox('text').element().closest('[inert]') !== null
   expect(isLocked()).toBe(true)
-  rest.resolve(undefined)
+  restOfFlow.resolve(undefined)
   await expect.poll(isLocked).toBe(false)
 })
 
-test('shows a field when a choice in the row asks for it, with what is wrong in it', async () => {
+test('if the selected option adds a required parameter, the form shows the new field with error messages', async () => {
   const dynamics = [{ key: '$this.count.show', expression: "return $this.mode.value == 'b'" }]
   await openForm([
     field('mode', 'RADIO', { options, default: 'a' }),
@@ -209,7 +213,7 @@ test('shows a field when a choice in the row asks for it, with what is wrong in 
   await expect.element(page.getByText('The length of count must not be more than 2')).toBeVisible()
 })
 
-test('keeps a control under the click that ends the typing above it', async () => {
+test('if an error message disappears during a click on a checkbox below, the checkbox is still checked', async () => {
   const { valueOf } = await openForm([field('text', 'INPUT', { required: true }), field('flag', 'CHECKBOX')])
   await textbox('text').fill('filled')
   await page.getByRole('checkbox').click()
@@ -217,7 +221,7 @@ test('keeps a control under the click that ends the typing above it', async () =
   await expect.element(page.getByText('text is required')).not.toBeInTheDocument()
 })
 
-test('writes a file chosen in a row into that row, and nothing when the dialog fails', async () => {
+test('files that the user selects in a row of the flow are stored in the action of this row', async () => {
   const { valueOf } = await openForm([field('path', 'INPUT_FILE')])
   vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.spyOn(utilsManager, 'showDialog')
@@ -228,7 +232,7 @@ test('writes a file chosen in a row into that row, and nothing when the dialog f
   expect([valueOf('path', 0), valueOf('path', 1)]).toEqual(['', 'a.txt,<b>.txt'])
 })
 
-test('closes on the bare background, and with the node only while it shows one', async () => {
+test("if the user clicks an empty area of the editor, the panel with the action's form closes", async () => {
   await openForm([field('text', 'INPUT')])
   await page.getByTestId('row 1').click()
   expect(page.getByRole('tabpanel').query()).not.toBeNull()
@@ -240,7 +244,7 @@ test('closes on the bare background, and with the node only while it shows one',
   expect(page.getByRole('tabpanel').query()).not.toBeNull()
 })
 
-test("follows the called process's inputs, but neither a late answer nor a failed one", async () => {
+test('if the user selects another sub-flow to call, the action gets the input parameters of this sub-flow', async () => {
   const input = (id: string, varDirection = 0) => ({
     id,
     varName: id,
@@ -253,9 +257,9 @@ test("follows the called process's inputs, but neither a late answer nor a faile
     varName: id,
     varValue: wrapValueItems(toValueItems(text)),
   })
-  const late = createDeferred<unknown>()
+  const lateResponse = createDeferred<unknown>()
   const parameters: Record<string, unknown> = {
-    a: late.promise,
+    a: lateResponse.promise,
     b: [input('kept'), input('new'), input('out', 1)],
     c: new Error('Down'),
   }
@@ -281,13 +285,13 @@ test("follows the called process's inputs, but neither a late answer nor a faile
   useProjectDocStore().redo()
   expect(valueOf('table')).toEqual(expected)
 
-  late.resolve([input('late')])
+  lateResponse.resolve([input('late')])
   call('c')
   await expect.poll(() => toasts).toHaveLength(1)
   expect(valueOf('table')).toEqual(expected)
 })
 
-test('follows the inputs of a workflow without an undo step: redo stays', async () => {
+test("automatic updates of an AI workflow's inputs don't delete the redo steps", async () => {
   const workflow = { flowId: 'f', authId: 'a', name: 'Flow', inputs: [{ name: 'new', fileType: '' }] }
   const answer = createDeferred<unknown>()
   const stored = { agentId: 'f', authId: 'a', inputs: [] }
@@ -304,7 +308,7 @@ test('follows the inputs of a workflow without an undo step: redo stays', async 
   expect([valueOf('text'), valueOf('flow')]).toMatchObject(['typed', { inputs: [{ key: 'new' }] }])
 })
 
-test('names new script parameters by the first free number, and refuses a name twice', async () => {
+test('if the script parameter para_1 was deleted, the next new parameter gets the name para_1', async () => {
   const { valueOf, toasts } = await openForm([field('params', 'SCRIPTPARAMS')])
   const names = () => String(valueOf('params')).match(/para[_\d]*/g)
   for (let count = 0; count < 3; count++) await button('Add Parameter').click()
@@ -318,8 +322,8 @@ test('names new script parameters by the first free number, and refuses a name t
   await expect.element(textbox('Parameter name').last()).toHaveValue('para_1')
 })
 
-test('tries an extraction only with elements and without process variables', async () => {
-  const tried = vi.fn(() => [{ key: '1', name: 'Term', content: 'Two years' }])
+test('checking a contract in the editor shows an error if its file path is only known during a run', async () => {
+  const validateContract = vi.fn(() => [{ key: '1', name: 'Term', content: 'Two years' }])
   const inputs = [
     field('path', 'INPUT', { default: [{ type: 'var', value: 'file' }] }),
     field('term', 'INPUT', { default: [{ type: 'g_var', value: "gv['term']" }] }),
@@ -328,7 +332,7 @@ test('tries an extraction only with elements and without process variables', asy
   ]
   const global = (varName: string) => ({ varName, varValue: JSON.stringify(toValueItems(`any ${varName}`)) })
   const { toasts, valueOf } = await openForm(inputs, {
-    '/scheduler/validate/contract': tried,
+    '/scheduler/validate/contract': validateContract,
     '/api/robot/global/all': [global('file'), global('term')],
   })
   await button('contract_validate').click()
@@ -341,7 +345,7 @@ test('tries an extraction only with elements and without process variables', asy
   await textbox('path').fill('a.pdf')
   await button('contract_validate').click()
   await expect.element(page.getByText('Two years')).toBeVisible()
-  expect(tried.mock.calls).toEqual([
+  expect(validateContract.mock.calls).toEqual([
     [
       {
         path: 'a.pdf',
@@ -355,7 +359,7 @@ test('tries an extraction only with elements and without process variables', asy
   await expect.element(page.getByText('Two years')).not.toBeInTheDocument()
 })
 
-test('saves no replacement rule that is empty or there already', async () => {
+test('if a text replacement rule is empty or already exists, saving the rules shows an error', async () => {
   const rules = JSON.stringify([
     { origintext: wrapValueItems(toValueItems('name')), replacetext: wrapValueItems(toValueItems('Ann')) },
   ])

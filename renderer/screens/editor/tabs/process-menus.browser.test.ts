@@ -3,7 +3,7 @@ import { createNode, openFakeRobot, type RequestFields } from '@/automation/proj
 import { expect, test } from 'vitest'
 import { saveAndCloseProcess, saveAndOpenProcess } from './process-menus'
 
-test('an entry that the service refuses can be left only once it is saved, and holds up no other', async () => {
+test("saveAndOpenProcess keeps the current flow open if this flow can't be saved", async () => {
   const robot = await openFakeRobot(
     { main: [], bills: [createNode()], orders: [] },
     {

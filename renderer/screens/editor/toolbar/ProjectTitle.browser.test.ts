@@ -19,19 +19,22 @@ test.each([
   ['{Enter}', 'Robot', []],
   ['New{Escape}', 'Robot', []],
   ['New{Enter}', 'New', ['Rename successful']],
-])('typing %s over the name says no more than what was done', async (keys, name, said) => {
-  const { toasts } = await openFakeRobot(
-    { main: [] },
-    { '/api/robot/robot-design/design-name-dup': true, '/api/robot/robot-design/rename': true },
-  )
-  render(ProjectTitle)
-  await page.getByRole('button', { name: 'Rename' }).click()
-  await userEvent.keyboard(keys)
-  await expect.element(page.getByRole('heading', { name })).toBeVisible()
-  expect(toasts).toEqual(said)
-})
+])(
+  "if the user types %j into the name field, the robot's name is %j and these messages appear: %j",
+  async (keys, name, expectedMessages) => {
+    const { toasts } = await openFakeRobot(
+      { main: [] },
+      { '/api/robot/robot-design/design-name-dup': true, '/api/robot/robot-design/rename': true },
+    )
+    render(ProjectTitle)
+    await page.getByRole('button', { name: 'Rename' }).click()
+    await userEvent.keyboard(keys)
+    await expect.element(page.getByRole('heading', { name })).toBeVisible()
+    expect(toasts).toEqual(expectedMessages)
+  },
+)
 
-test('a release waits for the new name: its drawer would put back the old one', async () => {
+test('if a new robot name is still being saved, publishing the robot waits and then uses the new name', async () => {
   const { process } = await openFakeRobot(
     { main: [] },
     {
@@ -39,16 +42,16 @@ test('a release waits for the new name: its drawer would put back the old one', 
       '/api/robot/robot-design/rename': () => delay(200),
     },
   )
-  const released: string[] = []
-  vi.mocked(publishRobot).mockImplementation(async () => void released.push(process.project.name))
+  const publishedNames: string[] = []
+  vi.mocked(publishRobot).mockImplementation(async () => void publishedNames.push(process.project.name))
   render(() => [h(ProjectTitle), h('button', { onClick: saveAndPublishRobot }, 'Release')])
   await page.getByRole('button', { name: 'Rename' }).click()
   await userEvent.keyboard('New')
   await page.getByRole('button', { name: 'Release' }).click()
-  await expect.poll(() => released).toEqual(['New'])
+  await expect.poll(() => publishedNames).toEqual(['New'])
 })
 
-test('a name that is refused after the robot was left comes back with that robot alone', async () => {
+test('if renaming fails after the robot was closed, reopening the robot shows the typed name again', async () => {
   const refusal = createDeferred<Refusal>()
   const { toasts } = await openFakeRobot(
     { main: [] },
@@ -72,7 +75,7 @@ test('a name that is refused after the robot was left comes back with that robot
   await userEvent.keyboard('{Escape}')
 })
 
-test("a component's name that can't be checked is refused with a word", async () => {
+test("if the server can't check the new name of a reusable component, an error message appears", async () => {
   const { toasts, process } = await openFakeRobot(
     { main: [] },
     { '/api/robot/component/check-name': new Error('Down') },

@@ -21,7 +21,7 @@ const state: EditorState = {
   multiSelect: false,
 }
 
-function toolOf(rules: Partial<Omit<Command, 'tool' | 'menu'>>) {
+function createTool(rules: Partial<Omit<Command, 'tool' | 'menu'>>) {
   const clickFn = vi.fn(rules.clickFn)
   return {
     clickFn,
@@ -34,35 +34,42 @@ afterEach(() => void vi.useRealTimers())
 test.each([
   ['hidden', { show: () => false }],
   ['disabled', { disable: () => true }],
-])('the shortcut of a %s tool warns and does nothing', async (_, rules) => {
-  vi.mocked(message.warning).mockClear()
-  const tool = toolOf({ ...rules, unavailableWarning: 'arrange.nothingToStop' })
-  await tool.activate()
-  expect(message.warning).toHaveBeenCalledExactlyOnceWith('arrange.nothingToStop')
-  expect(tool.clickFn).not.toHaveBeenCalled()
-})
-
-test.each<[string, Command['ignoresRepeats'], number]>([
-  ['repeats are ignored for 1.5 s, whatever the computer reads, and not made up for', true, 2],
-  ['a press that has something new to do is no repeat', () => false, 3],
-])('%s', async (_, ignoresRepeats, count) => {
-  vi.useFakeTimers()
-  const tool = toolOf({ ignoresRepeats })
-  for (const pause of [0, 1400, 200]) {
-    await vi.advanceTimersByTimeAsync(pause)
-    vi.setSystemTime(Date.now() - 60_000)
+])(
+  "if a toolbar command is unavailable (%s), its shortcut shows a warning and doesn't run the command",
+  async (_, rules) => {
+    vi.mocked(message.warning).mockClear()
+    const tool = createTool({ ...rules, unavailableWarning: 'arrange.nothingToStop' })
     await tool.activate()
-  }
-  await vi.runAllTimersAsync()
-  expect(tool.clickFn).toHaveBeenCalledTimes(count)
-})
+    expect(message.warning).toHaveBeenCalledExactlyOnceWith('arrange.nothingToStop')
+    expect(tool.clickFn).not.toHaveBeenCalled()
+  },
+)
 
-test('a tool at work is deaf until it is done', async () => {
+test.each<[Command['ignoresRepeats'], number]>([
+  [true, 2],
+  [() => false, 3],
+])(
+  'if ignoresRepeats is %s, three clicks within 1.6 seconds run the toolbar command %i times',
+  async (ignoresRepeats, count) => {
+    vi.useFakeTimers()
+    const tool = createTool({ ignoresRepeats })
+    for (const pause of [0, 1400, 200]) {
+      await vi.advanceTimersByTimeAsync(pause)
+      // Set the clock back, as the user may do. The pause between two clicks must not depend on the clock.
+      vi.setSystemTime(Date.now() - 60_000)
+      await tool.activate()
+    }
+    await vi.runAllTimersAsync()
+    expect(tool.clickFn).toHaveBeenCalledTimes(count)
+  },
+)
+
+test('while a toolbar command is running, further clicks on its button are ignored', async () => {
   const save = createDeferred()
-  const tool = toolOf({ clickFn: () => save.promise })
-  const presses = [tool.activate(), tool.activate()]
+  const tool = createTool({ clickFn: () => save.promise })
+  const clicks = [tool.activate(), tool.activate()]
   save.resolve()
-  await Promise.all(presses)
+  await Promise.all(clicks)
   expect(tool.clickFn).toHaveBeenCalledTimes(1)
   await tool.activate()
   expect(tool.clickFn).toHaveBeenCalledTimes(2)

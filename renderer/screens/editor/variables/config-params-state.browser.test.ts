@@ -6,7 +6,7 @@ import { page } from 'vitest/browser'
 import { parameterTabStateKey, createParameterTabState } from './config-params-state'
 import Manager from './Manager.vue'
 
-test('the search for a parameter finds its uses in expressions and tables too', async () => {
+test('findQuoted finds all actions that use a parameter, also inside expressions and tables', async () => {
   const using = (type: string, value: string) => createNode('Common.print', [{ type, value }])
   const table = [{ varName: 'sum', varValue: { rpa: 'special', value: [{ type: 'p_var', value: 'rate' }] } }]
   await openFakeRobot({
@@ -24,7 +24,7 @@ test('the search for a parameter finds its uses in expressions and tables too', 
   expect(quotedData.value?.items[0]?.atoms.map(({ line }) => line)).toEqual([1, 3, 5, 6])
 })
 
-test('a save takes the name that is being typed, and the uses of the parameter follow', async () => {
+test('if the user saves while renaming a parameter, the stored flow already uses the new name', async () => {
   const rate = { id: '1', varName: 'rate', varType: 'Str', varValue: '', varDirection: 0 }
   const { storedNodes } = await openFakeRobot(
     { main: [createNode('Common.print', [{ type: 'p_var', value: 'rate' }])] },

@@ -21,13 +21,13 @@ const variable = (varName: string): GlobalVariable => ({
 })
 
 async function editVariable(name = 'rate') {
-  const held = [variable(name)]
+  const storedVariables = [variable(name)]
   const { answers } = await openFakeRobot(
     { main: [] },
     {
-      '/api/robot/global/all': () => [...held],
+      '/api/robot/global/all': () => [...storedVariables],
       '/api/robot/global/create': (added: GlobalVariable) =>
-        void held.push({ ...added, globalId: added.varName }),
+        void storedVariables.push({ ...added, globalId: added.varName }),
       '/api/robot/global/save': null,
     },
   )
@@ -37,7 +37,7 @@ async function editVariable(name = 'rate') {
   return { answers }
 }
 
-test('an atom that arrives late leaves the variable that is being typed', async () => {
+test('if an action is inserted while the user edits a global variable, the typed variable name is kept', async () => {
   const { answers } = await editVariable()
   const answer = createDeferred<unknown>()
   answers['/api/robot/atom-new/list'] = answer.promise
@@ -52,7 +52,7 @@ test('an atom that arrives late leaves the variable that is being typed', async 
   await expect.element(nameField()).toHaveValue('ratio')
 })
 
-test('what is typed while another variable is added or this one is saved stays in its field', async () => {
+test('adding or saving global variables never replaces the variable name that the user is typing', async () => {
   const { answers } = await editVariable()
   await button('Add Variable').click()
   await expect.element(nameField()).toHaveValue('g_variable')
@@ -72,7 +72,7 @@ test('what is typed while another variable is added or this one is saved stays i
   await expect.element(nameField()).toHaveValue('ratios')
 })
 
-test('a stored name that would be refused today keeps nobody from another value', async () => {
+test('if the existing name of a global variable is invalid, the user can still change the description', async () => {
   const save = vi.fn()
   const { answers } = await editVariable("Ann's rate")
   answers['/api/robot/global/save'] = save

@@ -20,7 +20,7 @@ test.each([
     () => page.getByRole('textbox', { name: 'Parameter Name' }),
   ],
 ])(
-  '%s that could not be loaded do not look like none, and show after a retry',
+  "if the list of %s can't be loaded, an error and a button to try again are displayed",
   async (_, path, List, rate) => {
     vi.spyOn(console, 'error').mockImplementation(() => {})
     const { answers } = await openFakeRobot({ main: [] }, { [path]: new Error('Down') })

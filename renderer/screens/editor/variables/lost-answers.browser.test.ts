@@ -13,14 +13,14 @@ const noAnswer = new Error('Down')
 /**
  * Simulates a server that rejects duplicate names. It stores the first new entry, but its response is lost.
  */
-function takesNames<Row extends { varName: string }>(rows: Row[]) {
-  let isLost = true
+function storeUniqueNames<Row extends { varName: string }>(rows: Row[]) {
+  let isResponseLost = true
   return (row: Row) => {
     if (rows.some(({ varName }) => varName === row.varName)) return new Refusal('Taken')
     const id = String(rows.push(row))
     Object.assign(row, { id, globalId: id })
-    if (!isLost) return id
-    isLost = false
+    if (!isResponseLost) return id
+    isResponseLost = false
     return noAnswer
   }
 }
@@ -28,22 +28,25 @@ function takesNames<Row extends { varName: string }>(rows: Row[]) {
 test.each([
   ['global variable', () => useVariableStore().addGlobalVariableList()],
   ['parameter', () => useParameterStore().createParameter()],
-])('after a new %s whose answer was lost, another one can be added', async (_, add) => {
-  const globals: GlobalVariable[] = []
-  const parameters: ProcessParameter[] = []
-  await openFakeRobot(
-    { main: [] },
-    {
-      '/api/robot/global/all': () => [...globals],
-      '/api/robot/global/create': takesNames(globals),
-      '/api/robot/param/all': () => [...parameters],
-      '/api/robot/param/add': takesNames(parameters),
-    },
-  )
-  await useVariableStore().load()
-  await expect(add()).rejects.toThrow()
-  expect((await add())?.varName).toMatch(/variable_1$/)
-})
+])(
+  'if the server stores a new %s but the response is lost, the next attempt uses another name',
+  async (_, add) => {
+    const globals: GlobalVariable[] = []
+    const parameters: ProcessParameter[] = []
+    await openFakeRobot(
+      { main: [] },
+      {
+        '/api/robot/global/all': () => [...globals],
+        '/api/robot/global/create': storeUniqueNames(globals),
+        '/api/robot/param/all': () => [...parameters],
+        '/api/robot/param/add': storeUniqueNames(parameters),
+      },
+    )
+    await useVariableStore().load()
+    await expect(add()).rejects.toThrow()
+    expect((await add())?.varName).toMatch(/variable_1$/)
+  },
+)
 
 const rate: ProcessParameter = {
   id: '1',
@@ -57,38 +60,41 @@ const rate: ProcessParameter = {
 }
 
 test.each([
-  ['at once where it was stored', true],
-  ['with the next save where it was not', false],
-])("a parameter's new name whose answer was lost reaches the flow %s", async (_, isDone) => {
-  let held = rate
-  const { answers, storedNodes } = await openFakeRobot(
-    { main: [createNode('Common.print', [{ type: 'p_var', value: 'rate' }])] },
-    {
-      '/api/robot/param/all': () => [held],
-      '/api/robot/param/update': (sent: ProcessParameter) => {
-        if (isDone) held = sent
-        return noAnswer
+  ['the server has stored the name', true],
+  ['the server has not stored the name', false],
+])(
+  'if the response to renaming a parameter is lost, the saved flow uses the new name (%s)',
+  async (_, isStored) => {
+    let stored = rate
+    const { answers, storedNodes } = await openFakeRobot(
+      { main: [createNode('Common.print', [{ type: 'p_var', value: 'rate' }])] },
+      {
+        '/api/robot/param/all': () => [stored],
+        '/api/robot/param/update': (sent: ProcessParameter) => {
+          if (isStored) stored = sent
+          return noAnswer
+        },
       },
-    },
-  )
-  const row = createParameterRow(rate, () => false)
-  row.typedName.value = 'ratio'
-  row.rename()
-  if (!isDone) {
-    await expect(useSavingStore().saveProject()).rejects.toThrow()
-    answers['/api/robot/param/update'] = null
-    row.saveNow()
-  }
-  await useSavingStore().saveProject()
-  expect([row.typedName.value, storedNodes()[0]?.inputList?.[0]?.value]).toEqual([
-    'ratio',
-    [{ type: 'p_var', value: 'ratio' }],
-  ])
-})
+    )
+    const row = createParameterRow(rate, () => false)
+    row.typedName.value = 'ratio'
+    row.rename()
+    if (!isStored) {
+      await expect(useSavingStore().saveProject()).rejects.toThrow()
+      answers['/api/robot/param/update'] = null
+      row.saveNow()
+    }
+    await useSavingStore().saveProject()
+    expect([row.typedName.value, storedNodes()[0]?.inputList?.[0]?.value]).toEqual([
+      'ratio',
+      [{ type: 'p_var', value: 'ratio' }],
+    ])
+  },
+)
 
-test("a global variable's new name whose answer was lost reaches the flow", async () => {
+test('if the response to renaming a global variable is lost, the saved flow uses the new name', async () => {
   const use = (name: string) => [{ type: 'g_var', value: `gv['${name}']` }]
-  let held: GlobalVariable = {
+  let stored: GlobalVariable = {
     robotId: 'robot',
     globalId: '1',
     varName: 'rate',
@@ -99,16 +105,16 @@ test("a global variable's new name whose answer was lost reaches the flow", asyn
   const { storedNodes } = await openFakeRobot(
     { main: [createNode('Common.print', use('rate'))] },
     {
-      '/api/robot/global/all': () => [held],
+      '/api/robot/global/all': () => [stored],
       '/api/robot/global/save': (sent: GlobalVariable) => {
-        held = sent
+        stored = sent
         return noAnswer
       },
     },
   )
   const variables = useVariableStore()
   await variables.load()
-  await variables.saveGlobalVariableList({ ...held, varName: 'ratio' })
+  await variables.saveGlobalVariableList({ ...stored, varName: 'ratio' })
   await useSavingStore().saveProject()
   expect(storedNodes()[0]?.inputList?.[0]?.value).toEqual(use('ratio'))
 })

@@ -47,7 +47,7 @@ async function answer(button: 'Confirm' | 'Cancel'): Promise<void> {
   await expect.element(dialog).not.toBeInTheDocument()
 }
 
-test('closing ends the client, once the user has agreed', async () => {
+test('if the user closes the window, the client quits only after the user has confirmed a dialog', async () => {
   requestClose()
   requestClose()
   await expect.element(page.getByRole('radio', { name: 'Exit Program' })).toBeChecked()
@@ -58,7 +58,7 @@ test('closing ends the client, once the user has agreed', async () => {
   expect(hideWindow).not.toHaveBeenCalled()
 })
 
-test('the choice of the tray is kept, even when the window then stays open', async () => {
+test('if the user selects Minimize to Tray in the close dialog and cancels, the choice is still saved', async () => {
   requestClose()
   await page.getByText('Minimize to Tray').click()
   await answer('Cancel')
@@ -72,7 +72,7 @@ test('the choice of the tray is kept, even when the window then stays open', asy
   expect(closeWindow).not.toHaveBeenCalled()
 })
 
-test('in the editor, closing leaves the editor and not the client', async () => {
+test('if the editor is open, the close button of the window closes only the editor and not the client', async () => {
   const leave = vi.fn()
   eventBus_default.$once('leaveEditor', leave)
   await router.push('/arrange')

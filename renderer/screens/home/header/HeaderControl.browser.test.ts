@@ -17,7 +17,7 @@ const buttons = () =>
     .elements()
     .map((button) => button.ariaLabel ?? button.textContent)
 
-async function show(tenantType: string, offline_mode: boolean): Promise<void> {
+async function showHeader(tenantType: string, offline_mode: boolean): Promise<void> {
   const pinia = createPinia()
   setActivePinia(pinia)
   vi.spyOn(utilsManager, 'getAppConfig').mockResolvedValue({
@@ -37,13 +37,13 @@ async function show(tenantType: string, offline_mode: boolean): Promise<void> {
   render(ConfigProvider, { slots: { default: () => h(HeaderControl) }, global: { plugins: [pinia] } })
 }
 
-test('offline, offers the way back in place of messages, and a personal workspace no console', async () => {
-  await show('personal', true)
+test('in offline mode, the header shows an Offline button instead of the button for notifications', async () => {
+  await showHeader('personal', true)
   await vi.waitFor(() => expect(buttons()).toEqual(['Offline ▾', 'Help', 'Setting', 'Ann']))
 })
 
-test('leads to the console and to a downloaded update', async () => {
-  await show('professional', false)
+test('if an update was downloaded, the header shows a button to view the new version', async () => {
+  await showHeader('professional', false)
   const online = ['Help', 'Setting', 'Excellence Center', 'Notifications', 'Ann']
   await vi.waitFor(() => expect(buttons()).toEqual(online))
 

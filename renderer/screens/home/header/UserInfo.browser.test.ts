@@ -39,7 +39,7 @@ async function choose(entry: string): Promise<void> {
   await page.getByRole('menuitem', { name: entry }).click()
 }
 
-test('while a robot runs, offers to stop it and does nothing else', async () => {
+test('if the user selects scheduling mode during a run, a dialog asks whether to stop the robot', async () => {
   vi.mocked(getExecutorStatus).mockResolvedValueOnce({ running: true })
   await choose('Switch to Scheduling Mode')
   await expect.element(page.getByText('Stop now?')).toBeVisible()
@@ -48,7 +48,7 @@ test('while a robot runs, offers to stop it and does nothing else', async () => 
   expect(page.getByText('Start Scheduling Mode').elements()).toEqual([])
 })
 
-test('scheduling mode begins only once the engine has agreed to it', async () => {
+test('if the engine rejects scheduling mode, the window stays visible in normal mode', async () => {
   useUserStore().currentTenant = { id: '8', name: 'Office', tenantType: 'enterprise' }
   await choose('Switch to Scheduling Mode')
   await page.getByRole('checkbox').click()
@@ -63,7 +63,7 @@ test('scheduling mode begins only once the engine has agreed to it', async () =>
   expect(useAppModeStore().appMode).toBe('scheduling')
 })
 
-test('scheduling mode cannot be cancelled while it begins', async () => {
+test("while scheduling mode is starting, the dialog can't be cancelled", async () => {
   const answer = createDeferred()
   vi.mocked(startSchedulingMode).mockReturnValueOnce(answer.promise)
   await choose('Switch to Scheduling Mode')
@@ -75,14 +75,14 @@ test('scheduling mode cannot be cancelled while it begins', async () => {
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
-test('an engine that does not say what runs keeps nobody from the choice', async () => {
+test("if the engine doesn't report whether a robot is running, the dialog for scheduling mode still opens", async () => {
   vi.mocked(getExecutorStatus).mockResolvedValueOnce(JSON.parse('null'))
   await choose('Switch to Scheduling Mode')
   await button('Cancel').click()
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
-test('a personal workspace has no scheduling mode', async () => {
+test('if the workspace is personal, the user menu contains no item for scheduling mode', async () => {
   useUserStore().currentTenant = { id: '7', name: 'Home', tenantType: 'personal' }
   await button('demo').click()
   await expect.element(page.getByRole('menuitem')).toHaveTextContent('Logout')

@@ -42,7 +42,7 @@ afterEach(async () => {
   useColorTheme().setColorMode('light')
 })
 
-test('a theme and a language show at once, and Escape closes the list before the dialog', async () => {
+test('if the user selects another theme or language in the settings, the page changes immediately', async () => {
   await page.getByText('Dark', { exact: true }).click()
   expect(document.documentElement.classList).toContain('dark')
 
@@ -57,7 +57,7 @@ test('a theme and a language show at once, and Escape closes the list before the
   await expect.element(dialog).not.toBeInTheDocument()
 })
 
-test('a switch shows what holds, not what was clicked', async () => {
+test('if the engine refuses to change a setting, the switch shows the old value again', async () => {
   await expect.element(switchOf('Automatic Saving')).toBeChecked()
   await switchOf('Close Main Page').click()
   await expect.element(switchOf('Close Main Page')).toBeChecked()
@@ -66,7 +66,7 @@ test('a switch shows what holds, not what was clicked', async () => {
   await expect.element(switchOf('Startup Settings')).not.toBeChecked()
 })
 
-test('the title of a plug-in’s tab may be a key, a text or the name of a group of texts', async () => {
+test("the title of a plug-in's settings tab can be a translation key or a plain text", async () => {
   settingCenter.close()
   const titles = ['about', 'My tools: 1.0', 'settingCenter']
   const { settings } = getPluginContextManager().getExtensions()

@@ -9,7 +9,7 @@ import { settingCenter } from './setting-center'
 const plugins = '/scheduler/browser/plugins'
 const keys = '/api/rpa-openapi/api-keys'
 const button = (name: string) => page.getByRole('button', { name, exact: true })
-const shown = (text: string) => expect.element(page.getByText(text).last()).toBeVisible()
+const expectVisible = (text: string) => expect.element(page.getByText(text).last()).toBeVisible()
 
 afterEach(() => void vi.restoreAllMocks())
 
@@ -22,7 +22,7 @@ async function openTab(name: string, answers: Record<string, unknown> = {}) {
   return sent
 }
 
-test('an open browser is closed only when the user agrees, and a failed installation can be repeated', async () => {
+test('if Firefox is running, the extension is installed only after the user agrees to close Firefox', async () => {
   const sent = await openTab('Plugin install', {
     [`${plugins}/get_support`]: { browsers: ['firefox'] },
     [`${plugins}/check_status`]: { firefox: { installed: false, latest: false } },
@@ -35,7 +35,7 @@ test('an open browser is closed only when the user agrees, and a failed installa
   await button('Intelligent Installation').click()
   await button('Force Close').click()
   await button('Re-Install').click()
-  await shown('Firefox Browser plugin Install successful')
+  await expectVisible('Firefox Browser plugin Install successful')
   await expect.element(button('Reinstall')).toBeInTheDocument()
   expect(sent(`${plugins}/install`)).toEqual([
     { op: 'brower_install_killBrower', browser: 'firefox' },
@@ -43,7 +43,7 @@ test('an open browser is closed only when the user agrees, and a failed installa
   ])
 })
 
-test('browsers whose state could not be read are asked about again', async () => {
+test("if the state of a browser extension can't be read, the settings show a button to try again", async () => {
   let status: unknown = { firefox: { installed: true, latest: true } }
   await openTab('Plugin install', {
     [`${plugins}/get_support`]: { browsers: ['firefox'] },
@@ -60,52 +60,52 @@ test('browsers whose state could not be read are asked about again', async () =>
   await expect.element(button('Intelligent Installation')).toBeVisible()
 })
 
-test('pending updates are offered until they are installed, and not for a day once put off', async () => {
+test('if the user postpones an update of browser extensions, the settings hide the reminder for a day', async () => {
   const DAY = 86_400_000
   const firefox = { installed: true, latest: false }
-  const tries = [() => new Refusal('No'), () => (firefox.latest = true)]
+  const installationResults = [() => new Refusal('No'), () => (firefox.latest = true)]
   localStorage.setItem('browserPluginUpdateTimestamp', String(Date.now() - DAY))
   await openTab('Plugin install', {
     [`${plugins}/get_support`]: { browsers: ['firefox'] },
     [`${plugins}/check_status`]: { firefox },
-    [`${plugins}/install_all_updates`]: () => tries.shift()?.(),
+    [`${plugins}/install_all_updates`]: () => installationResults.shift()?.(),
   })
-  async function comeBack(): Promise<void> {
+  async function reopenTab(): Promise<void> {
     await button('About').click()
     await button('Plugin install').click()
     await expect.element(button('Updates')).toBeVisible()
   }
   await button('Update Later').click()
-  await comeBack()
+  await reopenTab()
   await expect.element(button('Update Now')).not.toBeInTheDocument()
 
   localStorage.removeItem('browserPluginUpdateTimestamp')
-  await comeBack()
+  await reopenTab()
   await button('Update Now').click()
-  await shown('The plugins could not be updated')
+  await expectVisible('The plugins could not be updated')
   await button('Update Now').click()
   await expect.element(button('Reinstall')).toBeVisible()
   await expect.element(button('Update Later')).not.toBeInTheDocument()
 })
 
-test('when the only credential of the last page is deleted, the page before it is shown', async () => {
+test('if the user deletes the only credential on the last page, the list displays the previous page', async () => {
   const all = Array.from({ length: 16 }, (_, index) => ({ name: `Login ${index + 1}.` }))
   await openTab('Voucher Management', {
     '/scheduler/credential/list': () => [...all],
     '/scheduler/credential/delete': () => all.pop(),
   })
   await page.getByTitle('2', { exact: true }).click()
-  await shown('Login 16.')
+  await expectVisible('Login 16.')
   await button('Delete').click()
   await button('OK').click()
-  await shown('Login 1.')
+  await expectVisible('Login 1.')
 })
 
-test('the recording settings save themselves, never without days, and also when the tab is left at once', async () => {
+test('if the user leaves the tab with the video settings right after a change, the change is still saved', async () => {
   await openTab('Run recording')
   await page.getByRole('switch').click()
   await page.getByRole('spinbutton').clear()
-  await shown('Enter after how many days videos are deleted')
+  await expectVisible('Enter after how many days videos are deleted')
   await page.getByLabelText('Video file save path').fill('D:\\videos')
   await button('About').click()
   expect(useUserSetting().userSetting.videoForm).toMatchObject({
@@ -115,19 +115,19 @@ test('the recording settings save themselves, never without days, and also when 
   })
 })
 
-test('a new shortcut is stored while its tab is still open', async () => {
+test('if the user presses a new shortcut in the settings, the shortcut is saved immediately', async () => {
   const sent = await openTab('Shortcut key')
   await page.getByRole('group', { name: 'Run', exact: true }).click()
   await userEvent.keyboard('{F6}')
   await expect.poll(() => JSON.stringify(sent('/scheduler/file/write'))).toContain('F6')
 })
 
-test('a key is created once, under a name that fits, and shown until its dialog is closed', async () => {
+test('an API key can only be created with a name of at most 20 characters', async () => {
   const sent = await openTab('API keys', { [`${keys}/create`]: { api_key: 'the-whole-key' } })
   await button('Create API Key').click()
   await page.getByLabelText('Name').fill('a'.repeat(21))
   await button('Create').click()
-  await shown('Please do not exceed 20 characters')
+  await expectVisible('Please do not exceed 20 characters')
   await page.getByLabelText('Name').fill('a'.repeat(20))
   await button('Create').click()
   await expect.element(page.getByRole('textbox', { name: 'API Key' })).toHaveValue('the-whole-key')
@@ -136,14 +136,17 @@ test('a key is created once, under a name that fits, and shown until its dialog 
 })
 
 test.each([
-  ['is taken', { exists: true }, 'Voucher name already exists'],
-  ['can not be checked', new Refusal('Locked'), 'Validation failed'],
-])('no credential is created under a name that %s', async (_, answer, complaint) => {
-  const sent = await openTab('Voucher Management', { '/scheduler/credential/exists': answer })
-  await button('Add Voucher').click()
-  await page.getByLabelText('Password').fill('secret')
-  await page.getByLabelText('Voucher Name').fill('Mail')
-  await button('OK').click()
-  await shown(complaint)
-  expect(sent('/scheduler/credential/create')).toEqual([])
-})
+  ['the name is taken', { exists: true }, 'Voucher name already exists'],
+  ["the server can't check the name", new Refusal('Locked'), 'Validation failed'],
+])(
+  "if the check of a credential's name fails (%s), an error appears and no credential is created",
+  async (_, answer, errorText) => {
+    const sent = await openTab('Voucher Management', { '/scheduler/credential/exists': answer })
+    await button('Add Voucher').click()
+    await page.getByLabelText('Password').fill('secret')
+    await page.getByLabelText('Voucher Name').fill('Mail')
+    await button('OK').click()
+    await expectVisible(errorText)
+    expect(sent('/scheduler/credential/create')).toEqual([])
+  },
+)

@@ -41,7 +41,7 @@ async function choose(select: ReturnType<typeof page.getByText>, option: string)
   await page.getByTitle(option).last().click()
 }
 
-test('creates one market for a double click, and says so after any answer but a refusal', async () => {
+test('if the user double-clicks OK, only one request to create a market is sent', async () => {
   const refusal = createDeferred<Refusal>()
   let answer: unknown = refusal.promise
   const sent = await show({ [MARKETS]: [], [ADD]: () => answer })
@@ -57,7 +57,7 @@ test('creates one market for a double click, and says so after any answer but a 
   await expect.element(page.getByText('Created successfully')).toBeVisible()
 })
 
-test('a list of markets that could not be loaded is no reason to create one', async () => {
+test("if the list of markets can't be loaded, the page doesn't suggest creating a market", async () => {
   let markets: unknown = []
   await show({ [MARKETS]: () => markets })
   await expect.element(page.getByText(/You have not created/)).toBeVisible()
@@ -71,7 +71,7 @@ test('a list of markets that could not be loaded is no reason to create one', as
   await expect.element(page.getByText('Orders')).toBeVisible()
 })
 
-test('shows the first market when the one selected before is gone', async () => {
+test('if the selected team market no longer exists, the page shows the first market', async () => {
   const isOpen = ref(false)
   const lists = { [MARKETS]: [testMarket('a')], [LIST]: appsNamed('Orders') }
   await showMarketPage(() => isOpen.value && h(TeamMarketApp), lists)
@@ -80,17 +80,17 @@ test('shows the first market when the one selected before is gone', async () => 
   await expect.element(page.getByText('Orders')).toBeVisible()
 })
 
-test('a market that is chosen while the list loads again stays, but not over a switch of the workspace', async () => {
+test('if the user selects a market while the list is being reloaded, the market stays selected', async () => {
   let markets: unknown = [testMarket('a'), testMarket('b')]
   await show({ [MARKETS]: () => markets })
   const user = useUserStore()
   user.currentTenant = { id: '1', name: 'Sales', tenantType: 'enterprise' }
   const store = useMarketStore()
-  const late = createDeferred<object>()
-  markets = late.promise
+  const lateResponse = createDeferred<object>()
+  markets = lateResponse.promise
   const isLoaded = store.refreshTeamList()
   store.setCurrentMarketItem('b')
-  late.resolve([testMarket('a'), testMarket('b')])
+  lateResponse.resolve([testMarket('a'), testMarket('b')])
   await isLoaded
   expect(store.activeMarket?.marketId).toBe('b')
   user.currentTenant = { id: '2', name: 'Stock', tenantType: 'enterprise' }
@@ -98,7 +98,7 @@ test('a market that is chosen while the list loads again stays, but not over a s
   expect([store.markets, store.activeMarket]).toEqual([[], null])
 })
 
-test('opens the dialog of the card pressed last, and none once the cards have gone', async () => {
+test('if the user quickly clicks Get for two shared robots, only one dialog opens', async () => {
   const checks = Array.from({ length: 3 }, () => createDeferred<number>())
   const unanswered = [...checks]
   const [orders, wages] = [appsNamed('Orders').records, appsNamed('Wages', { appId: '2' }).records]
@@ -127,30 +127,30 @@ test('opens the dialog of the card pressed last, and none once the cards have go
   expect(getOpenModals()).toHaveLength(0)
 })
 
-test('leaves page, publisher and a late answer behind with the former market', async () => {
-  const late = createDeferred<object>()
-  const asked: object[] = []
+test('if the user selects another market, the list of robots starts at page 1 without a filter', async () => {
+  const lateResponse = createDeferred<object>()
+  const listRequests: object[] = []
   await show({
     '/api/robot/market-user/list': { records: [{ creatorId: '9', realName: 'Ann' }] },
     [LIST](query: { marketId: string; pageNo: number }) {
-      asked.push(query)
-      return query.pageNo === 2 ? late.promise : appsNamed(`App of ${query.marketId}`)
+      listRequests.push(query)
+      return query.pageNo === 2 ? lateResponse.promise : appsNamed(`App of ${query.marketId}`)
     },
   })
   await expect.element(page.getByText('App of a')).toBeVisible()
   await choose(page.getByText('Please select a publisher'), 'Ann(--)')
-  await vi.waitFor(() => expect(asked.at(-1)).toMatchObject({ creatorId: '9' }))
+  await vi.waitFor(() => expect(listRequests.at(-1)).toMatchObject({ creatorId: '9' }))
   await page.getByTitle('2', { exact: true }).click()
 
   useMarketStore().setCurrentMarketItem('b')
   await expect.element(page.getByText('App of b')).toBeVisible()
-  late.resolve(appsNamed('Late'))
+  lateResponse.resolve(appsNamed('Late'))
   await page.getByRole('article').hover()
   expect(page.getByText('Late', { exact: true }).query()).toBeNull()
-  expect(asked.slice(3)).toMatchObject([{ marketId: 'b', pageNo: 1, creatorId: '' }])
+  expect(listRequests.slice(3)).toMatchObject([{ marketId: 'b', pageNo: 1, creatorId: '' }])
 })
 
-test('obtains the version that the user chose, under the name that the rename field shows', async () => {
+test('if the user selects an older version of a shared robot, the client obtains this version', async () => {
   const detail = createDeferred<object>()
   const refusals = [new Refusal('Disk full', '500'), new Refusal('', '600000'), new Refusal('', '600000')]
   const sent = await show({ [DETAIL]: detail.promise, [OBTAIN]: () => refusals.shift() })
@@ -181,7 +181,7 @@ test('obtains the version that the user chose, under the name that the rename fi
   expect(sent(LIST)).toHaveLength(2)
 })
 
-test('what was ticked over a session comes back beside the enabled version, which is obtained', async () => {
+test("if the session expires, the dialog for obtaining a robot restores the user's selection", async () => {
   const sent = await show({
     [DETAIL]: { versionInfoList: [{ versionNum: 2, online: 1 }] },
     [OBTAIN]: new Refusal('Not now', '500'),
@@ -214,7 +214,7 @@ const orders = {
   downloadNum: 0,
 }
 
-test('one search after another finds people to deploy to, and "Select all" takes those of the last', async () => {
+test('"Select all" in the deployment dialog selects only the people found by the last search', async () => {
   const people = ['Ann', 'Anton', 'Bob'].map((realName) => ({ creatorId: realName, realName }))
   const sent = await showTestPage({
     '/api/robot/market-user/undeploy-user': ({ phone }: { phone: string }) =>
@@ -236,18 +236,18 @@ test('one search after another finds people to deploy to, and "Select all" takes
     .toMatchObject([{ userIdList: ['Ann', 'Anton'] }])
 })
 
-test('Enter chooses nobody for a deployment until the list answers what was typed', async () => {
+test('while a search for people in the deployment dialog is loading, the Enter key selects nobody', async () => {
   const person = (realName: string) => ({ creatorId: realName, realName })
-  const late = createDeferred<object[]>()
+  const lateResponse = createDeferred<object[]>()
   const sent = await showTestPage({
     '/api/robot/market-user/undeploy-user': ({ phone }: { phone: string }) =>
-      phone ? late.promise : [person('Ann')],
+      phone ? lateResponse.promise : [person('Ann')],
   })
   void deployRobotModal.open({ record: orders })
   await openSelect(page.getByRole('dialog').getByRole('combobox'))
   await expect.element(page.getByTitle('Ann(--)')).toBeVisible()
   await userEvent.keyboard('Bob{Enter}')
-  late.resolve([person('Bob')])
+  lateResponse.resolve([person('Bob')])
   await expect.element(page.getByTitle('Bob(--)')).toBeVisible()
   await userEvent.keyboard('{Enter}')
   await page.getByText('Deployed accounts').click()
@@ -255,7 +255,7 @@ test('Enter chooses nobody for a deployment until the list answers what was type
   await expect.poll(() => sent('/api/robot/market-resource/deploy')).toMatchObject([{ userIdList: ['Bob'] }])
 })
 
-test('people whose ids are numbers can be chosen for a version, and taken out again', async () => {
+test("if user ids are numbers, a person can still be deselected before a robot's update is sent", async () => {
   const accounts = ['Ann', 'Bob'].map((name, index) => ({ id: index, creatorId: index + 7, name }))
   const sent = await showTestPage({
     '/api/robot/market-resource/deployed-user': { records: accounts, total: 2 },
@@ -274,7 +274,7 @@ test('people whose ids are numbers can be chosen for a version, and taken out ag
   await expect.poll(() => sent('/api/robot/market-resource/update/push')).toMatchObject([{ userIdList: [8] }])
 })
 
-test('people chosen for a deployment come back, whoever has looked at the application meanwhile', async () => {
+test('if the session expires, the deployment dialog restores the selected people', async () => {
   const people = [{ creatorId: '9', realName: 'Ann' }]
   await showTestPage({ '/api/robot/market-user/undeploy-user': people })
   useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
@@ -288,7 +288,7 @@ test('people chosen for a deployment come back, whoever has looked at the applic
   await expect.element(dialog.getByText('Ann(--)')).toBeVisible()
 })
 
-test('reports no unpublishing that the service has not done', async () => {
+test("if the server doesn't unpublish a shared robot, the client shows an error", async () => {
   const sent = await show({
     [LIST]: appsNamed('Orders', { allowOperate: true }),
     '/api/robot/market-resource/delete-app': false,
@@ -300,7 +300,7 @@ test('reports no unpublishing that the service has not done', async () => {
   expect(sent(LIST)).toHaveLength(1)
 })
 
-test('an application that was obtained shows so, although its card was drawn anew meanwhile', async () => {
+test('after the user has obtained a shared robot, the list of shared robots is loaded again', async () => {
   const isRemoved = createDeferred<boolean>()
   const sent = await show({
     [LIST]: appsNamed('Orders', { allowOperate: true }),
@@ -320,7 +320,7 @@ test('an application that was obtained shows so, although its card was drawn ane
   await expect.poll(() => sent(LIST)).toHaveLength(3)
 })
 
-test('preselects the enabled version, and keeps a secret app out of the designer', async () => {
+test('if a shared robot has the security level red, the checkbox "Designer" is disabled', async () => {
   await show({
     [LIST]: appsNamed('Wages', { securityLevel: 'red' }),
     [DETAIL]: { versionInfoList: [{ versionNum: 2, online: 1 }] },
@@ -331,7 +331,7 @@ test('preselects the enabled version, and keeps a secret app out of the designer
   await expect.element(page.getByRole('checkbox', { name: 'Executor' })).toBeEnabled()
 })
 
-test('offers an application in place of the dialog to a user who may not use the app', async () => {
+test('if the user may not use a shared robot, clicking Get opens a dialog to request permission', async () => {
   const APPLY = '/api/robot/application/submit-use-application'
   const sent = await show({ '/api/robot/application/use-permission-check': 0 })
   await button('Get').click()
@@ -341,7 +341,7 @@ test('offers an application in place of the dialog to a user who may not use the
   expect(sent(DETAIL)).toEqual([])
 })
 
-test('lets no script of another user into the detail, and hands the view count to the card', async () => {
+test('the details of a shared robot contain no scripts or unsafe links from its author', async () => {
   await show({
     [DETAIL]: {
       appName: 'Orders',

@@ -24,8 +24,8 @@ const members = ['owner', 'admin', 'acquirer'].map((userType) => ({
   userType,
 }))
 
-async function show(standing: Partial<TeamMarket>, answers: Record<string, unknown> = {}) {
-  const market = testMarket('a', standing)
+async function show(membership: Partial<TeamMarket>, answers: Record<string, unknown> = {}) {
+  const market = testMarket('a', membership)
   const sent = await showMarketPage(TeamMarketManage, {
     [MARKETS]: [market],
     [INFO]: market,
@@ -39,12 +39,12 @@ async function show(standing: Partial<TeamMarket>, answers: Record<string, unkno
   return sent
 }
 
-const offered = () =>
+const getActionLabels = () =>
   [...document.querySelectorAll<HTMLElement>('button:enabled, .rpa-icon-button[aria-label]')]
     .map((control) => control.ariaLabel ?? control.innerText.trim())
     .filter(Boolean)
 
-describe('offers each role its own actions', () => {
+describe('buttons on the page of a team market', () => {
   const [leave, invite] = ['Leave the team', 'Invite Member']
   const changes = ['Disband the team', 'Edit Market Name', 'Edit Market Description']
   test.each<[Partial<TeamMarket>, string[]]>([
@@ -53,25 +53,25 @@ describe('offers each role its own actions', () => {
     [{ userType: 'admin' }, [leave, invite, 'Remove', 'Remove']],
     [{ userType: 'author' }, [leave]],
     [{ userType: 'acquirer' }, [leave]],
-  ])('%o', async (standing, actions) => {
-    await show(standing)
-    await vi.waitFor(() => expect(offered()).toEqual(actions))
+  ])('a member with the role %o sees only the buttons for this role', async (membership, actions) => {
+    await show(membership)
+    await vi.waitFor(() => expect(getActionLabels()).toEqual(actions))
   })
 })
 
-test("follows the role that the service reports over the list's", async () => {
+test("if the user's role in a market has changed since the list was loaded, the page uses the new role", async () => {
   await show({ userType: 'acquirer' }, { [INFO]: testMarket('a', { userType: 'admin' }) })
   await expect.element(button('Invite Member')).toBeVisible()
 })
 
-test('does not take a search with one hit for the only member', async () => {
+test('if a search finds only one member, the button "Leave the team" is still shown', async () => {
   await show({})
   await page.getByPlaceholder('Please enter username').fill('admin')
   await expect.element(page.getByText('A total of 1 items')).toBeVisible()
   await expect.element(button('Leave the team')).toBeVisible()
 })
 
-test('sends a long description but no empty name, and keeps it for another try after a refusal', async () => {
+test('if saving the description of a market fails, the typed text is kept for the next edit', async () => {
   const sent = await show({}, { [EDIT]: new Refusal('Not now') })
   async function edit(label: string, keys: string): Promise<void> {
     await button(`Edit ${label}`).click()
@@ -89,7 +89,7 @@ test('sends a long description but no empty name, and keeps it for another try a
   await expect.element(page.getByRole('textbox', { name: 'Market Description' })).toHaveValue(marketDescribe)
 })
 
-test('a description whose save fails after its page was left, or gets no answer, is not lost', async () => {
+test('if saving a market description fails, the typed text reappears when the user returns to the page', async () => {
   const answer = createDeferred<Refusal>()
   const isShown = ref(true)
   const market = testMarket('a')
@@ -120,7 +120,7 @@ test('a description whose save fails after its page was left, or gets no answer,
   expect(storeAndReportPageWork()).toBe('')
 })
 
-test('a description keeps its lines', async () => {
+test('if the user edits the description of a market, the line breaks are kept', async () => {
   const lines = 'For all\nof accounting\n\nAsk Bob'
   const sent = await show({ marketDescribe: lines }, { [EDIT]: true })
   await button('Edit Market Description').click()
@@ -132,7 +132,7 @@ test('a description keeps its lines', async () => {
 })
 
 test.each(['900100', '5001'])(
-  'a refusal with %s to leave a market that is gone takes it off the list',
+  'if leaving a deleted market fails with the error code %s, the market disappears from the list',
   async (code) => {
     const markets = [testMarket('a', { userType: 'author' })]
     await show(markets[0] ?? {}, {
@@ -148,16 +148,16 @@ test.each(['900100', '5001'])(
   },
 )
 
-test('a member who was removed is off the list, also where the removal or the markets get no answer', async () => {
-  const left = [...members]
+test('a removed member disappears from the list even if the server does not respond to the removal', async () => {
+  const remainingMembers = [...members]
   await show(
     {},
     {
-      [MARKETS]: () => (left.length === 1 ? new Error('Network Error') : [testMarket('a')]),
-      [MEMBERS]: () => ({ records: [...left], total: left.length }),
+      [MARKETS]: () => (remainingMembers.length === 1 ? new Error('Network Error') : [testMarket('a')]),
+      [MEMBERS]: () => ({ records: [...remainingMembers], total: remainingMembers.length }),
       '/api/robot/market-user/delete'() {
-        left.pop()
-        return left.length === 2 ? new Error('Network Error') : true
+        remainingMembers.pop()
+        return remainingMembers.length === 2 ? new Error('Network Error') : true
       },
     },
   )
@@ -168,7 +168,7 @@ test('a member who was removed is off the list, also where the removal or the ma
   }
 })
 
-test('a double click takes back one invitee, and not the next too', async () => {
+test('a double click on Remove removes only one person from the list of people to invite', async () => {
   const people = ['Ann', 'Bob', 'Cid'].map((realName) => ({ creatorId: realName, realName, phone: '138' }))
   await show({}, { '/api/robot/market-user/get/user': people })
   await button('Invite Member').click()
@@ -180,7 +180,7 @@ test('a double click takes back one invitee, and not the next too', async () => 
   await expect.element(page.getByRole('listitem').getByText('Bob(138)')).toBeVisible()
 })
 
-test('Enter takes the only candidate, and a second one leaves them in', async () => {
+test('if the user presses Enter twice, the only person in the search result stays selected', async () => {
   const bob = { creatorId: '5', realName: 'Bob', phone: '138' }
   await show({}, { '/api/robot/market-user/get/user': [bob] })
   await button('Invite Member').click()
@@ -191,14 +191,14 @@ test('Enter takes the only candidate, and a second one leaves them in', async ()
   await expect.element(page.getByRole('listitem').getByText('Bob(138)')).toBeVisible()
 })
 
-test('Enter invites nobody until the list answers what was typed', async () => {
+test('while a search for people to invite is loading, the Enter key selects nobody', async () => {
   const person = (realName: string) => ({ creatorId: realName, realName, phone: '138' })
-  const late = createDeferred<object[]>()
+  const lateResponse = createDeferred<object[]>()
   await show(
     {},
     {
       '/api/robot/market-user/get/user': ({ keyword }: { keyword: string }) =>
-        keyword === 'An' ? [person('Ann')] : late.promise,
+        keyword === 'An' ? [person('Ann')] : lateResponse.promise,
     },
   )
   await button('Invite Member').click()
@@ -206,14 +206,14 @@ test('Enter invites nobody until the list answers what was typed', async () => {
   await userEvent.keyboard('An')
   await expect.element(page.getByTitle('Ann(138)')).toBeVisible()
   await userEvent.keyboard('{Backspace}{Backspace}Bob{Enter}')
-  late.resolve([person('Bob')])
+  lateResponse.resolve([person('Bob')])
   await expect.element(page.getByTitle('Bob(138)')).toBeVisible()
   await userEvent.keyboard('{Enter}')
   await expect.element(page.getByRole('listitem').getByText('Bob(138)')).toBeVisible()
   expect(page.getByRole('listitem').getByText('Ann(138)').query()).toBeNull()
 })
 
-test('shows the invitees again after a look at the link, whose failed copy is no success', async () => {
+test('if the user opens the tab "Invite Link" and returns, the selected people are still listed', async () => {
   const bob = { creatorId: '5', realName: 'Bob', phone: '138' }
   const sent = await show(
     {},

@@ -7,7 +7,7 @@ import { page } from 'vitest/browser'
 import { h } from 'vue'
 import RecordContent from './RecordContent.vue'
 
-test('the overview counts anew once runs are deleted', async () => {
+test('if the user deletes a run record, the overview shows the new number of runs', async () => {
   let runs = ['a', 'b', 'c'].map((executeId) => ({ executeId, robotId: '1', result: 'robotSuccess' }))
   installFakeServer({
     '/api/robot/robot-record/detail/overview': () => [

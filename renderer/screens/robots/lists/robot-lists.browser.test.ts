@@ -12,7 +12,7 @@ const design = (name: string) => `/api/robot/robot-design/${name}`
 const robot = { robotId: '7', robotName: 'Orders', updateTime: '', version: 2, latestVersion: 2 }
 const ok = () => page.getByRole('button', { name: 'OK' })
 
-test('keeps a typed name against a late proposal and a refusal', async () => {
+test('if the server proposes a name for a new robot too late, the name typed by the user is kept', async () => {
   const proposal = createDeferred<string>()
   const sent = await showTestPage({
     [design('create-name')]: proposal.promise,
@@ -27,7 +27,7 @@ test('keeps a typed name against a late proposal and a refusal', async () => {
   await expect.element(page.getByRole('textbox')).toHaveValue('Mine')
 })
 
-test('renames neither to an empty name nor after a refused check', async () => {
+test("if the new name of a robot is empty or can't be checked, the robot is not renamed", async () => {
   const sent = await showTestPage({ [design('design-name-dup')]: new Refusal('Taken') })
   const onDone = vi.fn()
   void renameRobot(robot, onDone)
@@ -43,7 +43,7 @@ test('renames neither to an empty name nor after a refused check', async () => {
   expect(onDone).not.toHaveBeenCalled()
 })
 
-test('deletes a robot with every task that refers to it, also two of one name, and tells the engine', async () => {
+test('if the user deletes a robot, the request also contains the scheduled tasks that use the robot', async () => {
   const task = (taskId: string) => ({ taskId, taskName: 'Daily', robotNames: ['Orders'] })
   const sent = await showTestPage(
     {
@@ -69,7 +69,7 @@ test('deletes a robot with every task that refers to it, also two of one name, a
   expect(sent('/trigger/task/notify')).toEqual([{ event: 'normal' }])
 })
 
-test('the updates of two robots can be pulled at the same time', async () => {
+test('while one robot is being updated, the user can start the update of another robot', async () => {
   const PULL = '/api/robot/robot-execute/update/pull'
   const records = ['7', '8'].map((id) => ({ ...robot, robotId: id, resourceId: id, updateStatus: 1 }))
   const sent = await showTestPage(
@@ -85,7 +85,7 @@ test('the updates of two robots can be pulled at the same time', async () => {
   expect(sent(PULL)).toEqual([{ robotId: '7' }, { robotId: '8' }])
 })
 
-test('runs no robot that has expired, and pulls the update of one that is marked', async () => {
+test('if the user has no permission for a robot, the Run button only shows a message', async () => {
   const expired = { ...robot, resourceId: '7', sourceName: '部署', usePermission: 0, updateStatus: 1 }
   const sent = await showTestPage(
     { '/api/robot/robot-execute/execute-list': { records: [expired], total: 1 } },

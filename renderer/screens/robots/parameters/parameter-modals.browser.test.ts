@@ -18,7 +18,7 @@ function parameter(varName: string, fields: Partial<ProcessParameter> = {}): Pro
   return { id: varName, robotId: '7', varName, varDirection: 0, ...empty, ...fields }
 }
 
-test("hands a task its values back only once the robot's parameters have loaded, and saves none", async () => {
+test("if the parameters of a robot can't be loaded, the OK button of the parameter dialog is disabled", async () => {
   const answers: Record<string, unknown> = { [ALL]: new Refusal('Busy'), '/api/robot/atom-new/tree': '{}' }
   const sent = await showTestPage(answers)
   const kept = [parameter('city', { varValue: 'Wuhan' }), parameter('gone')]
@@ -36,7 +36,7 @@ test("hands a task its values back only once the robot's parameters have loaded,
   expect(sent('/api/robot/param/saveUserParam')).toEqual([])
 })
 
-test('what is typed for a robot comes back parameter by parameter, and no password is written down', async () => {
+test('if the session expires, typed parameter values of a robot are restored, except for passwords', async () => {
   const stored = [
     parameter('city', { varValue: 'Wuhan' }),
     parameter('street', { varValue: 'Old' }),
@@ -56,14 +56,14 @@ test('what is typed for a robot comes back parameter by parameter, and no passwo
 
   for (const modal of [...getOpenModals()]) modal.remove()
   await expect.element(value('city')).not.toBeInTheDocument()
-  answers[ALL] = stored.map((one) => (one.id === 'street' ? { ...one, varValue: 'New' } : one))
+  answers[ALL] = stored.map((entry) => (entry.id === 'street' ? { ...entry, varValue: 'New' } : entry))
   void robotConfigTaskModal.open({ robotId: '7' })
   await expect.element(value('city')).toHaveTextContent('Hefei')
   await expect.element(value('street')).toHaveTextContent('New')
   await expect.element(value('key')).toHaveTextContent('hunter1')
 })
 
-test('saves a tool only when both loads have succeeded and every parameter is described', async () => {
+test('a robot can be saved as an MCP tool only if every parameter has a description', async () => {
   const workflow = { name: 'Orders', english_name: 'orders', description: 'Sums', version: '1', status: 1 }
   const answers: Record<string, unknown> = {
     '/api/rpa-openapi/workflows/get/7': { workflow: { ...workflow, parameters: null } },
@@ -85,7 +85,7 @@ test('saves a tool only when both loads have succeeded and every parameter is de
   expect(sent(UPSERT)).toEqual([{ ...workflow, project_id: '7', version: '3', parameters }])
 })
 
-test('saves a tool of a robot without a version', async () => {
+test('a robot without a version is saved as an MCP tool with an empty version', async () => {
   const sent = await showTestPage({ '/api/rpa-openapi/workflows/get/7': {}, [ALL]: [] })
   const closed = mcpConfigModal.open({ record: { robotId: '7' } })
   await ok().click()
@@ -94,13 +94,16 @@ test('saves a tool of a robot without a version', async () => {
 })
 
 test.each([
-  ['the same parameters', ['a', 'b'], 'saved'],
-  ['another order', ['b', 'a'], 'current'],
-  ['one more', ['a', 'b', 'c'], 'current'],
-])("a tool's descriptions with %s", (_, names, expected) => {
-  const saved = ['a', 'b'].map((name) => parameter(name, { varDescribe: 'saved' }))
-  const current = names.map((name) => parameter(name, { varDescribe: 'current' }))
-  expect(applySavedDescriptions(saved, current).map(({ varDescribe }) => varDescribe)).toEqual(
-    names.map(() => expected),
-  )
-})
+  ['equal parameters', ['a', 'b'], 'saved'],
+  ['a different order', ['b', 'a'], 'current'],
+  ['an additional parameter', ['a', 'b', 'c'], 'current'],
+])(
+  'applySavedDescriptions uses the saved descriptions only if the parameters are unchanged: %s',
+  (_, names, expected) => {
+    const saved = ['a', 'b'].map((name) => parameter(name, { varDescribe: 'saved' }))
+    const current = names.map((name) => parameter(name, { varDescribe: 'current' }))
+    expect(applySavedDescriptions(saved, current).map(({ varDescribe }) => varDescribe)).toEqual(
+      names.map(() => expected),
+    )
+  },
+)

@@ -34,7 +34,7 @@ function attach(name: string, bytes = 1, field = '.ant-upload input'): void {
   input?.dispatchEvent(new Event('change'))
 }
 
-test('publishes once for a double click, and then offers the application that an audit demands', async () => {
+test('if the user double-clicks Publish, the robot is published only once', async () => {
   const answer = createDeferred()
   const { sent, closed, onPublished } = await openDrawer({
     [PUBLISH]: answer.promise,
@@ -55,7 +55,7 @@ test('publishes once for a double click, and then offers the application that an
   ])
 })
 
-test('a file that fails to upload stands in the way of a release; the earlier one comes back for it, and for one that is removed', async () => {
+test("a robot can't be published while the upload of its attachment is pending or has failed", async () => {
   const answers: Record<string, unknown> = { [UPLOAD]: new Refusal('Disk full') }
   const { sent, closed } = await openDrawer(answers)
   attach('huge.zip', 50 * 1024 * 1024 + 1)
@@ -91,7 +91,7 @@ test('a file that fails to upload stands in the way of a release; the earlier on
   expect(sent(PUBLISH)).toMatchObject([{ fileId: 'f3', fileName: 'new.txt' }])
 })
 
-test('does not publish instructions without the image that is still on its way', async () => {
+test("a robot can't be published while an image in its instructions is being uploaded", async () => {
   const upload = createDeferred<string>()
   const { sent, closed } = await openDrawer({ [UPLOAD]: upload.promise })
   await expect.element(page.getByTitle('Insert Image')).toBeInTheDocument()
@@ -106,7 +106,7 @@ test('does not publish instructions without the image that is still on its way',
   expect(sent(PUBLISH)).toMatchObject([{ useDescription: expect.stringContaining('fileId=f4') }])
 })
 
-test('what was typed when the session ran out comes back to its own account, once, and not after a release', async () => {
+test('if the session expires, the text typed for publishing is restored only for the same user', async () => {
   const sent = await showTestPage({
     [LATEST]: latest,
     '/api/robot/application/pre-submit-after-publish-check': storeAndReportPageWork,
@@ -139,7 +139,7 @@ test('what was typed when the session ran out comes back to its own account, onc
   await expect.element(introduction).toHaveValue('')
 })
 
-test('a draft leaves the text of a newer version, and brings back whether the new one is to be used', async () => {
+test('if a newer version of a robot was published, an older unsaved description is not restored', async () => {
   const answers: Record<string, unknown> = { [LATEST]: latest }
   const sent = await showTestPage(answers)
   useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
@@ -166,30 +166,36 @@ test('a draft leaves the text of a newer version, and brings back whether the ne
 test.each([
   ['OK', { icon: 'avatar-internet-1', color: '#EB2F96' }],
   ['Cancel', { icon: '', color: '#1677FF' }],
-])('publishes the avatar as %s in its dialog leaves it', async (choice, avatar) => {
-  const { sent, closed } = await openDrawer()
-  await button('Change Avatar').click()
-  await button('#EB2F96').click()
-  await page.getByText('Icon', { exact: true }).click()
-  await button(choice).click()
-  await button('Publish').click()
-  await closed
-  expect(sent(PUBLISH)).toMatchObject([avatar])
-})
+])(
+  'a new avatar is published only if the user confirms the avatar dialog with OK: %s',
+  async (choice, avatar) => {
+    const { sent, closed } = await openDrawer()
+    await button('Change Avatar').click()
+    await button('#EB2F96').click()
+    await page.getByText('Icon', { exact: true }).click()
+    await button(choice).click()
+    await button('Publish').click()
+    await closed
+    expect(sent(PUBLISH)).toMatchObject([avatar])
+  },
+)
 
 test.each([
   [{ path: '/work/7.json' }, 'Published locally: /work/7.json'],
   [new Refusal('Disk full'), 'Local publish failed, please retry'],
-])('publishes offline without a drawer: %o', async (answer, toast) => {
-  const sent = await showTestPage({ '/api/robot/robot-design/publish-local': answer })
-  const config = useAppConfigStore()
-  vi.spyOn(config, 'appInfo', 'get').mockReturnValue({ ...config.appInfo, offline: true })
-  await publishRobot('7')
-  await expect.element(page.getByText(toast)).toBeVisible()
-  expect(sent(LATEST)).toEqual([])
-})
+])(
+  'in offline mode, a robot is published without a form, and a message shows the result: %o',
+  async (answer, toast) => {
+    const sent = await showTestPage({ '/api/robot/robot-design/publish-local': answer })
+    const config = useAppConfigStore()
+    vi.spyOn(config, 'appInfo', 'get').mockReturnValue({ ...config.appInfo, offline: true })
+    await publishRobot('7')
+    await expect.element(page.getByText(toast)).toBeVisible()
+    expect(sent(LATEST)).toEqual([])
+  },
+)
 
-test('restores over an unpublished draft only when the user says so, and stays until that is done', async () => {
+test('restoring an old version replaces the unpublished draft only if the user confirms', async () => {
   const RECOVER = '/api/robot/robot-version/recover-version'
   const versions = [0, 1].map((versionNum) => ({ versionNum, online: 'disable', updateTime: '2026-01-01' }))
   const answer = createDeferred()
@@ -216,6 +222,6 @@ test.each([
   ['2026-02-28 23:59:00', 'Yesterday 23:59'],
   ['2026-02-27 09:05:00', '2026-02-27 09:05'],
   [undefined, '--'],
-])('tells the time of a version of %s as "%s"', (time, text) => {
+])('on 2026-03-01, formatVersionTime returns for the time %s: "%s"', (time, text) => {
   expect(formatVersionTime(time, dayjs('2026-03-01 08:00:00'))).toBe(text)
 })

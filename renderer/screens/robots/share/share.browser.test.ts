@@ -19,7 +19,7 @@ test.each([
   ['editing', [testMarket('12')], 'Sharing is not supported while editing'],
   ['published', [], 'No teams available. Please create or join a team first.'],
 ] as const)(
-  'opens no dialog for a robot that is %s, with the markets %o',
+  'if the robot status is %s and the markets are %o, a message appears instead of the share dialog',
   async (publishStatus, markets, text) => {
     await showTestPage({ [MARKETS]: markets })
     await shareToMarket({ ...robot, publishStatus }, vi.fn())
@@ -27,7 +27,7 @@ test.each([
   },
 )
 
-test('a robot can be shared although the application types cannot be loaded', async () => {
+test("if the list of categories can't be loaded, the user can still share a robot", async () => {
   const sent = await showTestPage({
     [MARKETS]: [testMarket('12')],
     '/api/robot/classification/list': new Refusal('Busy'),
@@ -40,7 +40,7 @@ test('a robot can be shared although the application types cannot be loaded', as
   expect(sent('/api/robot/market-resource/share')).toMatchObject([{ marketIdList: ['12'], category: '' }])
 })
 
-test('stays usable after a declined audit, and applies for the enabled version after an accepted one', async () => {
+test('if sharing a robot requires an audit, the client applies for the audit and shares nothing yet', async () => {
   const sent = await showTestPage({
     [MARKETS]: [testMarket('12')],
     '/api/robot/classification/list': [{ id: 5, name: 'Office' }],

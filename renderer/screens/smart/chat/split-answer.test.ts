@@ -6,4 +6,6 @@ test.each([
   ['Here\n```smart_code\nx = 1', { text: 'Here', code: '', isOpen: true }],
   ['Here\n```smart_code\n\n```', { text: 'Here', code: '', isOpen: true }],
   ['A\n```smart_code \r\n x = 1\n```B', { text: 'A\nB', code: 'x = 1', isOpen: false }],
-])('%j is split', (answer, parts) => expect(splitAnswer(answer)).toEqual(parts))
+])("splitAnswer splits the language model's answer %j into text and code", (answer, parts) =>
+  expect(splitAnswer(answer)).toEqual(parts),
+)

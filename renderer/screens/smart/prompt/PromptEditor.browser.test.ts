@@ -31,7 +31,7 @@ async function mount(start = createPromptDocument()) {
   return { box, onSubmit, paste, question: () => parseElementPrompt(prompt.value) }
 }
 
-test('Enter sends and empties the box, but not the one that ends a composition', async () => {
+test("if Enter confirms the text of an input method (IME), the question isn't sent", async () => {
   const { box, onSubmit, question } = await mount(createPromptDocument([textNode('你好')]))
   box
     .element()
@@ -43,16 +43,19 @@ test('Enter sends and empties the box, but not the one that ends a composition',
 })
 
 test.each([
-  ['an unpicked element', [textNode('click'), elementNode(createElementRef({ name: 'A' }))]],
-  ['elements alone', [elementNode(createElementRef({ name: 'A', elementId: '1' }))]],
-])('with %s, Enter neither sends nor breaks the line', async (_, nodes) => {
-  const { box, onSubmit } = await mount(createPromptDocument(nodes))
-  await userEvent.keyboard('{Enter}')
-  expect(onSubmit).not.toHaveBeenCalled()
-  expect(box.element().querySelectorAll('p')).toHaveLength(1)
-})
+  ['an element is not selected yet', [textNode('click'), elementNode(createElementRef({ name: 'A' }))]],
+  ['no text', [elementNode(createElementRef({ name: 'A', elementId: '1' }))]],
+])(
+  "if a question to the language model is incomplete (%s), the Enter key doesn't send the question",
+  async (_, nodes) => {
+    const { box, onSubmit } = await mount(createPromptDocument(nodes))
+    await userEvent.keyboard('{Enter}')
+    expect(onSubmit).not.toHaveBeenCalled()
+    expect(box.element().querySelectorAll('p')).toHaveLength(1)
+  },
+)
 
-test('a copied question comes back with its elements', async () => {
+test('if the user pastes a copied question, the question still contains its screen elements', async () => {
   const { paste, question } = await mount(createPromptDocument([textNode('former')]))
   const send = createElementRef({ name: 'Send', elementId: '1' })
   paste(JSON.stringify(createPromptDocument([textNode('click '), elementNode(send)])))
@@ -64,8 +67,11 @@ test.each([
   { type: 'doc', content: [textNode('outside a paragraph')] },
   createPromptDocument([{ type: 'elementNode', attrs: { name: {} } }]),
   textNode('no document'),
-])('%j is pasted as text', async (misfit) => {
-  const { paste, question } = await mount()
-  paste(JSON.stringify(misfit))
-  expect(question().user).toBe(JSON.stringify(misfit))
-})
+])(
+  "if the pasted JSON isn't a valid question, the editor inserts the JSON as plain text: %j",
+  async (invalidQuestion) => {
+    const { paste, question } = await mount()
+    paste(JSON.stringify(invalidQuestion))
+    expect(question().user).toBe(JSON.stringify(invalidQuestion))
+  },
+)

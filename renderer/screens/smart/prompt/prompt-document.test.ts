@@ -16,7 +16,7 @@ const [first, second] = [
   createElementRef({ name: 'B', xpath: '//b' }),
 ]
 
-test('a question names each element once, and its paragraphs run together', () => {
+test('if a question contains an element twice, parseElementPrompt returns this element only once', () => {
   const prompt = createPromptDocument(
     [textNode(' at '), elementNode(send)],
     [descriptionNode('click'), elementNode(send), elementNode(first), elementNode(second)],
@@ -31,9 +31,12 @@ test.each([
   ['\n\none\n\n\ntwo', [[textNode('one')], [], [textNode('two')]]],
   ['`Other` and `Send`', [[textNode('`Other` and '), elementNode(send)]]],
   [' ', [[]]],
-])('the question %j is written again', (text, paragraphs) => {
-  expect(promptTextToDocument(text, [send])).toEqual(createPromptDocument(...paragraphs))
-})
+])(
+  'promptTextToDocument converts the text %j to the document format of the question editor',
+  (text, paragraphs) => {
+    expect(promptTextToDocument(text, [send])).toEqual(createPromptDocument(...paragraphs))
+  },
+)
 
 test.each([
   [
@@ -48,6 +51,9 @@ test.each([
     ],
   ],
   ['`Send` `[]`', [textNode('`Send` `[]`')]],
-])("the model's prompt %j becomes a document", (answer, nodes) => {
-  expect(newPromptToDocument(answer, [send])).toEqual(createPromptDocument(nodes))
-})
+])(
+  "newPromptToDocument converts a question improved by the language model to the editor's format: %j",
+  (answer, nodes) => {
+    expect(newPromptToDocument(answer, [send])).toEqual(createPromptDocument(nodes))
+  },
+)

@@ -14,10 +14,13 @@ test.each<[LastRunStatus, 'info' | 'error', string]>([
   ['runFailed', 'info', 'Execution failed'],
   ['startFailed', 'info', 'Execution failed'],
   ['stopSuccess', 'error', 'Execution stopped'],
-])('a trial run that ends as %s, with a last line of the level %s, reads: %s', async (phase, level, text) => {
-  setActivePinia(createPinia())
-  useRunlogStore().addLog({ log_level: level, msg_str: 'the last line' })
-  useRunningStore().status = phase
-  render(LogView)
-  await expect.element(page.getByRole('status')).toHaveTextContent(text)
-})
+])(
+  'if a trial run ends with %s and a log entry of the level %s, the status text is %j',
+  async (phase, level, text) => {
+    setActivePinia(createPinia())
+    useRunlogStore().addLog({ log_level: level, msg_str: 'the last line' })
+    useRunningStore().status = phase
+    render(LogView)
+    await expect.element(page.getByRole('status')).toHaveTextContent(text)
+  },
+)

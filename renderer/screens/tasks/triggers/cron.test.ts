@@ -15,7 +15,7 @@ test.each([
   ['0 0 ?,Last * 1#2', ['day unsupported ?', 'day unsupported Last', 'dayOfWeek unsupported 1#2']],
   ['0 0 1,,99 * *', ['day empty 1,,99']],
   ['jan 1/2/3 1-2-3 * *', ['minute token jan', 'hour token 1/2/3', 'day token 1-2-3']],
-])('the errors of "%s"', (text, errors) => {
+])('for the cron expression "%s", validateCronExpression returns these errors: %j', (text, errors) => {
   expect(validateCronExpression(text).map((error) => Object.values(error).join(' '))).toEqual(errors)
 })
 
@@ -25,11 +25,11 @@ test.each([
   ['*/7', '*/7'],
   ['17', '17'],
   [' ', '*'],
-])('the weekday "%s" is written as "%s"', (dayOfWeek, written) => {
+])('buildCronExpression writes the weekday "%s" as "%s"', (dayOfWeek, written) => {
   expect(buildCronExpression({ ...CRON_DEFAULT_FIELDS, dayOfWeek })).toBe(`0 9 * * ${written}`)
 })
 
-test('a preset is known by its text, not by its meaning', () => {
+test('matchCronPreset returns undefined if the weekdays are written as "mon-fri" instead of numbers', () => {
   expect([' */5  * * * *', '0 9 * * mon-fri', '0 9'].map(matchCronPreset)).toEqual([
     'everyFiveMinutes',
     undefined,

@@ -18,7 +18,10 @@ test.each<[string, Partial<ScheduleForm>, string]>([
   ['05-31 10:00', { frequency_flag: 'months', months: 2, weeks: [2] }, '2027-02-03 09:30:00'],
   ['01-31 10:00', { frequency_flag: 'months', months: 2, weeks: [6] }, '2026-02-01 09:30:00'],
   ['03-30 10:00', { frequency_flag: 'months', months: undefined, weeks: [0] }, ''],
-])('on %s, %j runs next at "%s"', (now, settings, next) => {
-  const form = { ...createEmptyTaskForm().schedule, hours: 9, minutes: 30, ...settings }
-  expect(estimateNextRun(form, dayjs(`2026-${now}`))).toBe(next)
-})
+])(
+  'if the current time is %s and the schedule is %j, estimateNextRun returns "%s"',
+  (now, settings, next) => {
+    const form = { ...createEmptyTaskForm().schedule, hours: 9, minutes: 30, ...settings }
+    expect(estimateNextRun(form, dayjs(`2026-${now}`))).toBe(next)
+  },
+)

@@ -5,33 +5,37 @@ import { h } from 'vue'
 import ConditionValue from './ConditionValue.vue'
 
 /** The position of the first condition in the dialog, in the middle of the window. */
-const place = { style: 'position: absolute; top: 233px; left: 109px; width: 407px' }
+const conditionPosition = { style: 'position: absolute; top: 233px; left: 109px; width: 407px' }
 
 async function showPeriod(listeners: object = {}) {
   await page.viewport(580, 480)
   const modelValue: [string, string] = ['2026/01/15 08:00:00', '2026/01/16 08:00:00']
-  render(() => h('div', place, h(ConditionValue, { logical: 'time_between', modelValue, ...listeners })))
+  render(() =>
+    h('div', conditionPosition, h(ConditionValue, { logical: 'time_between', modelValue, ...listeners })),
+  )
 }
 
-test('the calendar leaves its field in sight, which shows the end that is being set', async () => {
+test("if the user opens the calendar for a period, the calendar doesn't cover the date field", async () => {
   await showPeriod()
   const end = page.getByPlaceholder('End date')
   await end.hover()
   end.element().focus()
   await userEvent.keyboard('{Enter}')
-  const boxOf = (selector: string) => document.querySelector(selector)!.getBoundingClientRect()
+  const getRect = (selector: string) => document.querySelector(selector)!.getBoundingClientRect()
   await expect.poll(() => document.querySelector('.condition-times .ant-picker-panel-container')).toBeTruthy()
-  const field = boxOf('.ant-picker-range')
+  const field = getRect('.ant-picker-range')
   await expect
-    .poll(() => boxOf('.condition-times .ant-picker-panel-container'))
+    .poll(() => getRect('.condition-times .ant-picker-panel-container'))
     .toSatisfy((calendar: DOMRect) => calendar.top >= 0 && calendar.bottom <= field.top)
   // The line below the active field moves there with a transition.
-  await expect.poll(() => boxOf('.ant-picker-active-bar').left).toBeGreaterThan(field.left + field.width / 3)
+  await expect
+    .poll(() => getRect('.ant-picker-active-bar').left)
+    .toBeGreaterThan(field.left + field.width / 3)
 })
 
 // This test uses only one field and the keyboard. In a test build, the calendar of Ant Design Vue mistakes
 // each click, and each change to the other field, for a click outside the calendar, and closes.
-test('a period is stored as two times in the form that the engine reads', async () => {
+test('a period is stored as two times in the format YYYY/MM/DD HH:mm:ss', async () => {
   const store = vi.fn()
   await showPeriod({ 'onUpdate:modelValue': store })
 

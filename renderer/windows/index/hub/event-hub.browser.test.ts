@@ -34,14 +34,16 @@ const invoke = vi.spyOn(utilsManager, 'invoke').mockResolvedValue(undefined)
 const createWindow = vi.spyOn(windowManager, 'createWindow')
 const log = vi.spyOn(console, 'log').mockReturnValue()
 
-let moves: string[] = []
-vi.spyOn(windowManager, 'showWindow').mockImplementation(async () => void moves.push('show'))
-vi.spyOn(windowManager, 'maximizeWindow').mockImplementation(async () => moves.push('maximize') > 0)
-vi.spyOn(windowManager, 'minimizeWindow').mockImplementation(() => void moves.push('minimize'))
-vi.spyOn(windowManager, 'closeWindow').mockImplementation((label) => void moves.push(`close ${label}`))
+let windowActions: string[] = []
+vi.spyOn(windowManager, 'showWindow').mockImplementation(async () => void windowActions.push('show'))
+vi.spyOn(windowManager, 'maximizeWindow').mockImplementation(async () => windowActions.push('maximize') > 0)
+vi.spyOn(windowManager, 'minimizeWindow').mockImplementation(() => void windowActions.push('minimize'))
+vi.spyOn(windowManager, 'closeWindow').mockImplementation(
+  (label) => void windowActions.push(`close ${label}`),
+)
 for (const event of ['batch-done', 'batch-close', 'get-elements', 'record-save'] as const) {
   eventBus_default.$on(event, (...args: unknown[]) =>
-    moves.push([event, ...args.map((arg) => JSON.stringify(arg))].join(' ')),
+    windowActions.push([event, ...args.map((arg) => JSON.stringify(arg))].join(' ')),
   )
 }
 
@@ -54,19 +56,20 @@ const router = createRouter({
 })
 setRouter(router)
 
-let asked: string[]
+let requestedPaths: string[]
 
-function push(channel: string, payload: unknown): void {
-  for (const [heard, listener] of listenEvent.mock.calls) {
-    if (heard === channel) Reflect.apply(listener, null, [payload])
+function sendToMainWindow(channel: string, payload: unknown): void {
+  for (const [registeredChannel, listener] of listenEvent.mock.calls) {
+    if (registeredChannel === channel) Reflect.apply(listener, null, [payload])
   }
 }
-const emit = (type: string, msg?: unknown) => push('scheduler-event', btoa(JSON.stringify({ type, msg })))
+const sendEngineEvent = (type: string, msg?: unknown) =>
+  sendToMainWindow('scheduler-event', btoa(JSON.stringify({ type, msg })))
 
 beforeEach(async () => {
   vi.clearAllMocks()
-  moves = []
-  asked = installFakeServer({ '/scheduler/executor/status': { running: false } })
+  windowActions = []
+  requestedPaths = installFakeServer({ '/scheduler/executor/status': { running: false } })
   await router.push('/')
   const Hub = { setup: () => (handleMainProcessMessages(), () => null) }
   render(ConfigProvider, {
@@ -79,46 +82,52 @@ afterEach(() => {
   for (const modal of [...getOpenModals()]) modal.remove()
 })
 
-const closings = ['close logwin', 'close userform', 'close multichat']
+const closedRunWindows = ['close logwin', 'close userform', 'close multichat']
 
 test.each([
-  ['normal', 'executor_end', undefined, [...closings, 'show', 'maximize']],
-  ['scheduling', 'executor_end', {}, closings],
+  ['normal', 'executor_end', undefined, [...closedRunWindows, 'show', 'maximize']],
+  ['scheduling', 'executor_end', {}, closedRunWindows],
   ['normal', 'edit_show_hide', { type: 'hide' }, ['minimize']],
   ['normal', 'edit_show_hide', { type: 'show' }, ['show', 'maximize']],
   ['scheduling', 'edit_show_hide', { type: 'show' }, []],
   ['normal', 'edit_show_hide', undefined, []],
   ['normal', 'sub_window', { action: 'close', name: 'userform' }, ['close logwin']],
-] as const)('in %s mode, %s with %j moves the windows so: %j', async (mode, type, msg, expected) => {
-  useAppModeStore().setAppMode(mode)
-  vi.useFakeTimers()
-  emit(type, msg)
-  await vi.advanceTimersByTimeAsync(0)
-  expect(moves).toEqual(expected)
-})
+] as const)(
+  'in %s mode, the engine event %s with the data %j causes these window actions: %j',
+  async (mode, type, msg, expected) => {
+    useAppModeStore().setAppMode(mode)
+    vi.useFakeTimers()
+    sendEngineEvent(type, msg)
+    await vi.advanceTimersByTimeAsync(0)
+    expect(windowActions).toEqual(expected)
+  },
+)
 
-const batchClosed = ['batch-close', 'get-elements', 'show']
+const actionsAfterBatch = ['batch-close', 'get-elements', 'show']
 
 test.each([
   [
     'batch',
     'save',
     { elementId: '1', name: 'Prices' },
-    ['batch-done {"data":"1","value":"Prices"}', ...batchClosed],
+    ['batch-done {"data":"1","value":"Prices"}', ...actionsAfterBatch],
   ],
-  ['batch', 'save', { elementId: '1', noEmit: 'true' }, batchClosed],
-  ['batch', 'close', undefined, batchClosed],
+  ['batch', 'save', { elementId: '1', noEmit: 'true' }, actionsAfterBatch],
+  ['batch', 'close', undefined, actionsAfterBatch],
   ['record', 'save', [1], ['record-save [1]']],
   ['record', 'close', undefined, ['close record-menu', 'close record', 'show']],
   ['record-menu', 'close', undefined, []],
-])('the window %s says %s with %j', (from, type, data, expected) => {
-  push('w2w', { from, type, data })
-  expect(moves).toEqual(expected)
-})
+])(
+  'if the window %s sends the message %s with the data %j, the main window performs the actions %j',
+  (from, type, data, expected) => {
+    sendToMainWindow('w2w', { from, type, data })
+    expect(windowActions).toEqual(expected)
+  },
+)
 
-test("neither a form's answer nor its address is logged", () => {
-  push('w2w', { from: 'userform', type: 'userFormSave', data: { data: { password: 'secret' } } })
-  emit('sub_window', {
+test('the answers and the URL of a user form are not written to the console', () => {
+  sendToMainWindow('w2w', { from: 'userform', type: 'userFormSave', data: { data: { password: 'secret' } } })
+  sendEngineEvent('sub_window', {
     action: 'open',
     name: 'userform',
     params: { option: 'secret & more' },
@@ -136,93 +145,99 @@ test("neither a form's answer nor its address is logged", () => {
 test.each([
   ['F6', 'F6'],
   ['点击设置按键', null],
-])('if the stored stop shortcut is "%s", the log window gets %s', (text, keys) => {
-  const settings = useUserSetting()
-  settings.userSetting = { ...settings.userSetting, shortcutConfig: { stopRun: { value: 'F6', text } } }
-  emit('sub_window', { action: 'open', name: 'logwin', params: {} })
-  const { searchParams } = new URL(createWindow.mock.lastCall?.[0].url ?? '')
-  expect(searchParams.get('stopRunText')).toBe(keys)
-})
+])(
+  'if the stored shortcut for stopping a run is "%s", the URL of the log window contains %s',
+  (text, keys) => {
+    const settings = useUserSetting()
+    settings.userSetting = { ...settings.userSetting, shortcutConfig: { stopRun: { value: 'F6', text } } }
+    sendEngineEvent('sub_window', { action: 'open', name: 'logwin', params: {} })
+    const { searchParams } = new URL(createWindow.mock.lastCall?.[0].url ?? '')
+    expect(searchParams.get('stopRunText')).toBe(keys)
+  },
+)
 
 const trayChanges = () => invoke.mock.calls.map(([, change]) => change)
-const inTray = (status: string) => ({ mode: 'scheduling', status })
+const createTrayStatus = (status: string) => ({ mode: 'scheduling', status })
 
 test.each([
-  ['stop_task', '/scheduler/executor/stop_list', inTray('idle'), 'scheduling'],
+  ['stop_task', '/scheduler/executor/stop_list', createTrayStatus('idle'), 'scheduling'],
   ['exit_scheduling_mode', '/scheduler/terminal/end', { mode: 'normal' }, 'normal'],
-])('on %s the tray changes once the engine has agreed', async (command, path, change, mode) => {
-  const answers: Record<string, unknown> = { [path]: new Refusal('Not now') }
-  installFakeServer(answers)
-  useAppModeStore().setAppMode('scheduling')
-  push(command, {})
-  await expect.element(page.getByText('Not now')).toBeVisible()
-  expect([trayChanges(), useAppModeStore().appMode]).toEqual([[], 'scheduling'])
-  // The main window is shown, so that the user can read the error message.
-  expect(moves).toEqual(['show'])
+])(
+  'after the tray command %s, the tray menu changes only if the engine has accepted the command',
+  async (command, path, change, mode) => {
+    const answers: Record<string, unknown> = { [path]: new Refusal('Not now') }
+    installFakeServer(answers)
+    useAppModeStore().setAppMode('scheduling')
+    sendToMainWindow(command, {})
+    await expect.element(page.getByText('Not now')).toBeVisible()
+    expect([trayChanges(), useAppModeStore().appMode]).toEqual([[], 'scheduling'])
+    // The main window is shown, so that the user can read the error message.
+    expect(windowActions).toEqual(['show'])
 
-  answers[path] = null
-  push(command, {})
-  await expect.poll(trayChanges).toEqual([change])
-  expect(useAppModeStore().appMode).toBe(mode)
-})
+    answers[path] = null
+    sendToMainWindow(command, {})
+    await expect.poll(trayChanges).toEqual([change])
+    expect(useAppModeStore().appMode).toBe(mode)
+  },
+)
 
-test('an engine that starts anew is followed, and learns who is there, also when it hears late', async () => {
+test('if the engine restarts in scheduling mode, the client starts this mode again in the new engine', async () => {
   const notify = '/trigger/task/notify'
   const start = '/scheduler/terminal/start'
   const answers: Record<string, unknown> = { [notify]: new Error('Network Error') }
-  asked = installFakeServer(answers)
+  requestedPaths = installFakeServer(answers)
   useUserStore().currentUserInfo = { name: 'Demo', loginName: 'demo', phone: '' }
   await enterSchedulingMode({ options: { start_watch: true }, owner: workOwner.id() })
-  emit('terminal_status', { type: 'busy' })
+  sendEngineEvent('terminal_status', { type: 'busy' })
   vi.useFakeTimers()
-  emit('sync_cancel', { route_port: 4711 })
+  sendEngineEvent('sync_cancel', { route_port: 4711 })
   expect(getBaseUrl()).toBe('http://localhost:4711')
   localStorage.removeItem('route_port')
-  expect(trayChanges()).toEqual(['idle', 'busy', 'idle'].map(inTray))
+  expect(trayChanges()).toEqual(['idle', 'busy', 'idle'].map(createTrayStatus))
 
   await vi.advanceTimersByTimeAsync(1000)
   answers[notify] = null
   await vi.advanceTimersByTimeAsync(5000)
-  expect(asked).toEqual([start, notify, notify, start])
+  expect(requestedPaths).toEqual([start, notify, notify, start])
   expect(trayChanges()).toHaveLength(3)
 
   // The session has expired, so the sign-in page opens. Scheduling mode continues after the next sign-in.
   answers[start] = new Refusal('Session ended', '401')
   navigation.addEventListener('navigate', (event) => event.preventDefault(), { once: true })
-  emit('sync_cancel', { route_port: 4711 })
+  sendEngineEvent('sync_cancel', { route_port: 4711 })
   await vi.advanceTimersByTimeAsync(1000)
   expect(useAppModeStore().appMode).toBe('scheduling')
 
   answers[start] = new Refusal('No licence')
-  emit('sync_cancel', { route_port: 4711 })
+  sendEngineEvent('sync_cancel', { route_port: 4711 })
   await vi.advanceTimersByTimeAsync(1000)
   expect(trayChanges().at(-1)).toEqual({ mode: 'normal' })
   expect(useAppModeStore().appMode).toBe('normal')
 })
 
-test('scheduling mode goes on as soon as it is known who has signed in', async () => {
+test("the client continues scheduling mode only after the user's account has been loaded", async () => {
   const user = useUserStore()
   user.currentUserInfo = { name: 'Demo', loginName: 'demo', phone: '' }
   await enterSchedulingMode({ options: { start_watch: true }, owner: workOwner.id() })
   const known = user.currentUserInfo
   user.currentUserInfo = undefined
   const find = vi.spyOn(workOwner, 'find').mockRejectedValue(new ReportedError('Not now'))
-  asked.length = 0
+  requestedPaths.length = 0
   await informEngineOfSignIn()
-  expect(asked).toEqual(['/trigger/task/notify'])
+  expect(requestedPaths).toEqual(['/trigger/task/notify'])
   user.currentUserInfo = known
   await continueSchedulingMode()
-  expect(asked).toEqual(['/trigger/task/notify', '/scheduler/terminal/start'])
+  expect(requestedPaths).toEqual(['/trigger/task/notify', '/scheduler/terminal/start'])
   find.mockRestore()
 })
 
 const question = { name: 'userform', option: {} }
 
 test.each([
-  ['normal', 'started here', true],
-  ['scheduling', 'started by the engine', false],
+  ['normal', 'the user', true],
+  ['scheduling', 'the engine', false],
 ] as const)(
-  'in %s mode, a run %s goes on when the end of the one before is told late, and once more',
+  'if the end of run A is reported after run B has started, run B continues (%s mode, started by %s)',
   async (mode, _how, isOwn) => {
     vi.stubGlobal('WebSocket', FakeRunSocket)
     const status = { running: true }
@@ -244,14 +259,14 @@ test.each([
     second.sendToClient(question, { key: 'sub_window', event_id: 'one' })
     await vi.waitFor(() => expect(createWindow).toHaveBeenCalledOnce())
     const before = running.running
-    moves = []
-    emit('executor_end')
-    emit('executor_end')
+    windowActions = []
+    sendEngineEvent('executor_end')
+    sendEngineEvent('executor_end')
     await isRobotRunning()
-    expect([running.running, moves]).toEqual([before, []])
+    expect([running.running, windowActions]).toEqual([before, []])
 
     status.running = false
-    await expect.poll(() => moves.slice(0, 3), { timeout: 3000 }).toEqual(closings)
+    await expect.poll(() => windowActions.slice(0, 3), { timeout: 3000 }).toEqual(closedRunWindows)
     // The run only ends after some seconds, because its last events may arrive late.
     await expect.poll(() => running.running, { timeout: 7000 }).toBe('free')
     vi.unstubAllGlobals()
@@ -259,114 +274,121 @@ test.each([
 )
 
 test.each([
-  ['no running', {}],
-  ['no data', null],
-  ['no answer', new Error('Network Error')],
+  ['incomplete', {}],
+  ['empty', null],
+  ['unavailable', new Error('Network Error')],
 ])(
-  'the end of a run shows the main window although the engine gives %s about its status',
+  "if a run ends, the main window appears again even if the engine's status is %s",
   async (_name, status) => {
     installFakeServer({ '/scheduler/executor/status': status })
-    emit('executor_end')
-    await expect.poll(() => moves).toEqual([...closings, 'show', 'maximize'])
+    sendEngineEvent('executor_end')
+    await expect.poll(() => windowActions).toEqual([...closedRunWindows, 'show', 'maximize'])
   },
 )
 
-test('the news of an end brings the window back, unless a picker is at work', async () => {
+test('if the user is picking an element when a run ends, the main window stays hidden', async () => {
   const stopPicking = registerWorkInOtherWindow()
-  emit('executor_end')
-  await expect.poll(() => moves).toEqual(closings)
+  sendEngineEvent('executor_end')
+  await expect.poll(() => windowActions).toEqual(closedRunWindows)
   stopPicking()
-  emit('executor_end')
-  await expect.poll(() => moves.at(-1)).toBe('maximize')
+  sendEngineEvent('executor_end')
+  await expect.poll(() => windowActions.at(-1)).toBe('maximize')
 })
 
-test('the answer to a form that the engine has opened by itself goes to the connected run', async () => {
+test("if the engine opens a user form for a run, the user's answer is sent to this run", async () => {
   vi.stubGlobal('WebSocket', FakeRunSocket)
   installFakeServer({ '/scheduler/executor/run': { addr: 'ws://engine/run' } })
   await useRunningStore().start('run', { project_id: 'a', project_name: 'a' })
   const socket = FakeRunSocket.last().accept()
   const reply = { reply_event_id: 'one' }
-  emit('sub_window', { action: 'open', name: 'userform', params: { reply: JSON.stringify(reply) } })
+  sendEngineEvent('sub_window', {
+    action: 'open',
+    name: 'userform',
+    params: { reply: JSON.stringify(reply) },
+  })
   expect(createWindow.mock.lastCall?.[0].url).not.toContain('unheard')
-  push('w2w', { from: 'userform', type: 'userFormSave', data: { ...reply, data: { amount: 3 } } })
+  sendToMainWindow('w2w', { from: 'userform', type: 'userFormSave', data: { ...reply, data: { amount: 3 } } })
   expect(socket.sent).toMatchObject([{ reply_event_id: 'one', data: { amount: 3 } }])
   vi.unstubAllGlobals()
 })
 
-test('an engine that tells its port again during a scheduled run has not started anew', async () => {
+test('if the engine reports an unchanged port during a run, the windows of the run stay open', async () => {
   localStorage.setItem('route_port', '4711')
   const status = { running: true }
   installFakeServer({ '/scheduler/executor/status': status })
-  emit('sync_cancel', { route_port: 4711 })
+  sendEngineEvent('sync_cancel', { route_port: 4711 })
   await isRobotRunning()
-  expect(moves).toEqual([])
+  expect(windowActions).toEqual([])
   status.running = false
-  emit('sync_cancel', { route_port: 4711 })
-  await expect.poll(() => moves).toEqual(closings)
+  sendEngineEvent('sync_cancel', { route_port: 4711 })
+  await expect.poll(() => windowActions).toEqual(closedRunWindows)
   localStorage.removeItem('route_port')
 })
 
-test('the main window stays hidden in scheduling mode when the engine dies with a question open', async () => {
+test('if the engine restarts during a run in scheduling mode, the main window stays hidden', async () => {
   vi.stubGlobal('WebSocket', FakeRunSocket)
   useAppModeStore().setAppMode('scheduling')
   useRunningStore().connectToEngineRun('a', 'ws://engine/scheduled')
   FakeRunSocket.last().accept().sendToClient(question, { key: 'sub_window', event_id: 'one' })
-  moves = []
-  emit('sync_cancel', { route_port: 4712 })
+  windowActions = []
+  sendEngineEvent('sync_cancel', { route_port: 4712 })
   await expect.element(page.getByText('The connection to the engine was lost')).toBeVisible()
-  expect(moves).toEqual([...closings, expect.stringContaining('close userform-')])
+  expect(windowActions).toEqual([...closedRunWindows, expect.stringContaining('close userform-')])
   localStorage.removeItem('route_port')
   vi.unstubAllGlobals()
 })
 
-test('an engine that tells its port again keeps its run; one that has taken the place of another does not', async () => {
+test('if the client shows a run but the engine reports that no robot is running, the client ends this run', async () => {
   vi.stubGlobal('WebSocket', FakeRunSocket)
   localStorage.setItem('route_port', '4711')
   const answer = createDeferred<unknown>()
   const status = { running: true }
   installFakeServer({ '/scheduler/executor/run': answer.promise, '/scheduler/executor/status': status })
   const running = useRunningStore()
-  moves = []
+  windowActions = []
   const started = running.start('run', { project_id: 'a', project_name: 'A' })
-  emit('sync_cancel', { route_port: 4711 })
-  expect(moves).toEqual([])
+  sendEngineEvent('sync_cancel', { route_port: 4711 })
+  expect(windowActions).toEqual([])
   answer.resolve({ addr: 'ws://engine/run' })
   await started
   FakeRunSocket.last().accept()
-  await expect.poll(() => moves).toEqual(['minimize'])
-  emit('sync_cancel', { route_port: 4711 })
+  await expect.poll(() => windowActions).toEqual(['minimize'])
+  sendEngineEvent('sync_cancel', { route_port: 4711 })
   await isRobotRunning()
-  expect([running.running, moves]).toEqual(['run', ['minimize']])
+  expect([running.running, windowActions]).toEqual(['run', ['minimize']])
 
   status.running = false
-  emit('sync_cancel', { route_port: 4711 })
+  sendEngineEvent('sync_cancel', { route_port: 4711 })
   await expect.poll(() => running.running).toBe('free')
-  expect(moves).toEqual(expect.arrayContaining(closings))
+  expect(windowActions).toEqual(expect.arrayContaining(closedRunWindows))
   localStorage.removeItem('route_port')
   vi.unstubAllGlobals()
 })
 
-test('a download is followed past a record that is no JSON', () => {
-  push('update-available', '{"version":"2.0.0"}')
-  push('download-progress', '{"percent":40}')
-  push('download-progress', '{"per')
+test('if a progress message of an update is invalid JSON, the client keeps the previous progress', () => {
+  sendToMainWindow('update-available', '{"version":"2.0.0"}')
+  sendToMainWindow('download-progress', '{"percent":40}')
+  sendToMainWindow('download-progress', '{"per')
   expect(useAppConfigStore().updaterState).toMatchObject({
     manifest: { version: '2.0.0' },
     progress: { percent: 40 },
   })
 })
 
-test('a count-down ends by itself, whatever its number; its button calls the task off', async () => {
+test('if the user clicks "Stop this run" in the countdown, the scheduled task is cancelled', async () => {
   const cancelled = vi.fn()
   installFakeServer({ '/scheduler/crontab/cancel': cancelled })
-  const announce = (task_name: string, count_down: unknown) => {
+  const sendCountdown = (task_name: string, count_down: unknown) => {
     const details = JSON.stringify({ task_name, count_down }).slice(1)
-    push('scheduler-event', btoa(`{"type":"crontab","msg":{"task_id":1234567890123456789,${details}}`))
+    sendToMainWindow(
+      'scheduler-event',
+      btoa(`{"type":"crontab","msg":{"task_id":1234567890123456789,${details}}`),
+    )
   }
-  announce('Soon', 0.5)
-  announce('Late', '60')
-  announce('Never', 'soon')
-  announce('Now', 0)
+  sendCountdown('Soon', 0.5)
+  sendCountdown('Late', '60')
+  sendCountdown('Never', 'soon')
+  sendCountdown('Now', 0)
   await expect.element(page.getByText('Late')).toBeVisible()
   await expect.poll(() => page.getByRole('dialog').elements()).toHaveLength(1)
   await expect.element(page.getByText(/^5\ds$/)).toBeVisible()
@@ -376,11 +398,11 @@ test('a count-down ends by itself, whatever its number; its button calls the tas
   expect(cancelled).toHaveBeenCalledExactlyOnceWith({ task_id: '1234567890123456789' })
 })
 
-test('each of several count-downs can be stopped, and together they darken the page once', async () => {
+test('if several scheduled tasks are about to start, the user can cancel each task separately', async () => {
   const cancelled = vi.fn()
   installFakeServer({ '/scheduler/crontab/cancel': cancelled })
   const tasks = ['One', 'Two', 'Three', 'Four', 'Five']
-  for (const name of tasks) emit('crontab', { task_id: name, task_name: name, count_down: 60 })
+  for (const name of tasks) sendEngineEvent('crontab', { task_id: name, task_name: name, count_down: 60 })
   await expect.poll(() => page.getByRole('dialog').elements()).toHaveLength(tasks.length)
   const masks = [...document.querySelectorAll('.ant-modal-mask')]
   expect(masks.filter((mask) => mask.checkVisibility())).toHaveLength(1)
@@ -390,62 +412,62 @@ test('each of several count-downs can be stopped, and together they darken the p
   }
 })
 
-test('of many alerts each press closes one, and none takes what is typed meanwhile', async () => {
+test('if several alerts are open, each click on "Got it" closes only one alert', async () => {
   render({ render: () => h('input', { title: 'Name' }) })
   const field = page.getByTitle('Name')
   await field.click()
-  const shown = () => page.getByRole('dialog').elements().length
+  const countDialogs = () => page.getByRole('dialog').elements().length
   for (let count = 1; count <= 12; count++) {
     const alert = { type: 'normal', msg: `Disk ${count} is full` }
-    emit('alert', alert)
-    emit('alert', alert)
-    await expect.poll(shown).toBe(count)
+    sendEngineEvent('alert', alert)
+    sendEngineEvent('alert', alert)
+    await expect.poll(countDialogs).toBe(count)
   }
   await userEvent.keyboard('Two words{Enter}')
   for (let left = 11; left >= 0; left--) {
     await page.getByRole('button', { name: 'Got it' }).last().click()
-    await expect.poll(shown).toBe(left)
+    await expect.poll(countDialogs).toBe(left)
   }
   await userEvent.keyboard(' more')
   await expect.element(field).toHaveValue('Two words more')
 
-  emit('alert', { type: 'normal', msg: 'Disk 1 is full' })
-  await expect.poll(shown).toBe(1)
+  sendEngineEvent('alert', { type: 'normal', msg: 'Disk 1 is full' })
+  await expect.poll(countDialogs).toBe(1)
 })
 
-test("a run's log opens after it, but not over the editor", async () => {
+test('the log opens after a run, unless the user has already seen the log in the editor', async () => {
   vi.mocked(readEngineFile).mockResolvedValue(new Blob(['{"data":{"msg_str":"the last line"}}']))
   vi.stubGlobal('WebSocket', FakeRunSocket)
   installFakeServer({ '/scheduler/executor/run': { addr: 'ws://engine/run' } })
   async function runInEditor() {
     await router.push('/editor')
     await useRunningStore().start('run', { project_id: 'a', project_name: 'a' })
-    emit('log_report', { log_path: 'early.log' })
+    sendEngineEvent('log_report', { log_path: 'early.log' })
     await useRunningStore().stop('a')
     await router.push('/')
   }
 
   await runInEditor()
-  emit('log_report', { log_path: 'shown-in-the-editor.log' })
+  sendEngineEvent('log_report', { log_path: 'shown-in-the-editor.log' })
 
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   await runInEditor()
   vi.advanceTimersByTime(10_000)
   vi.useRealTimers()
-  emit('log_report', { log_path: 'last.log' })
+  sendEngineEvent('log_report', { log_path: 'last.log' })
   await expect.element(page.getByText('the last line')).toBeVisible()
   expect(vi.mocked(readEngineFile).mock.calls).toEqual([['last.log']])
   vi.unstubAllGlobals()
 })
 
-test("a run's log leaves the keyboard to whoever types, until they turn to it", async () => {
+test('if the log of a run opens while the user types in a field, the focus stays in this field', async () => {
   vi.mocked(readEngineFile).mockResolvedValue(new Blob(['{"data":{"msg_str":"the last line"}}']))
-  const onDay = vi.fn()
-  render({ render: () => h(DatePicker, { 'onUpdate:value': onDay }) })
+  const onDateChange = vi.fn()
+  render({ render: () => h(DatePicker, { 'onUpdate:value': onDateChange }) })
   const field = page.getByRole('textbox')
   const line = page.getByText('the last line')
   async function endRun(): Promise<void> {
-    emit('log_report', { log_path: 'scheduled.log' })
+    sendEngineEvent('log_report', { log_path: 'scheduled.log' })
     await expect.element(line).toBeVisible()
     // Ant Design Vue moves the focus to a dialog when the dialog's opening animation has ended. So wait until
     // the animation has ended.
@@ -462,7 +484,7 @@ test("a run's log leaves the keyboard to whoever types, until they turn to it", 
   await userEvent.keyboard('11-2')
   await closeLog()
   await userEvent.keyboard('3{Enter}')
-  expect(onDay.mock.calls).toEqual([['2099-11-23']])
+  expect(onDateChange.mock.calls).toEqual([['2099-11-23']])
 
   await endRun()
   await line.click()
@@ -471,13 +493,14 @@ test("a run's log leaves the keyboard to whoever types, until they turn to it", 
   await expect.element(field).toHaveFocus()
 })
 
-test('a recorder whose editor has gone keeps its steps until there is one, or until it is closed', () => {
-  const say = (type: string, data: unknown) => push('w2w', { from: 'record', type, data })
+test("if a recording can't be saved because no editor is open, the recorder is shown again", () => {
+  const sendFromRecorder = (type: string, data: unknown) =>
+    sendToMainWindow('w2w', { from: 'record', type, data })
   const emitTo = vi.spyOn(windowManager, 'emitTo')
   eventBus_default.$off('record-save')
-  say('save', [1])
-  expect(moves).toEqual([])
+  sendFromRecorder('save', [1])
+  expect(windowActions).toEqual([])
   expect(emitTo).toHaveBeenCalledWith(expect.objectContaining({ target: 'record', type: 'show-again' }))
-  say('close', '')
-  expect(moves).toContain('close record')
+  sendFromRecorder('close', '')
+  expect(windowActions).toContain('close record')
 })

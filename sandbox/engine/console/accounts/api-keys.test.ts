@@ -6,7 +6,7 @@ const keys = '/api/rpa-openapi/api-keys'
 const list = async (path: string) =>
   (await engine.get<{ records: { id: string }[] }>(`${keys}/${path}`)).records
 
-test('a new key is told once, and neither listed nor kept in full', async () => {
+test('a full API key is returned when the key is created, but is neither listed nor stored', async () => {
   const { api_key } = await engine.post<{ api_key: string }>(`${keys}/create`, { name: 'Reports' })
   const listed = await list('get')
   expect(listed).toMatchObject([{ name: 'Reports', api_key: expect.stringContaining(api_key.slice(-4)) }])
@@ -15,7 +15,7 @@ test('a new key is told once, and neither listed nor kept in full', async () => 
   expect(await list('get')).toEqual([])
 })
 
-test('an agent key is edited in its own workspace only, and kept sealed', async () => {
+test('the API key of an AI agent cannot be read or changed from another workspace', async () => {
   const key = { name: 'Agent', app_id: 'app', api_key: 'first-key', api_secret: 'first-secret' }
   const { id } = await engine.post<{ id: string }>(`${keys}/create-velora`, key)
   const edited = { ...key, id, api_secret: 'second-secret' }

@@ -8,7 +8,7 @@ import { startRun, storeComponent, storeRobot } from '../../test-robots'
 const engine = await startTestEngine()
 const path = (name: string) => `/api/robot/component/${name}`
 
-const calling = (componentId: string, version: number): SavedNode => ({
+const createComponentCall = (componentId: string, version: number): SavedNode => ({
   ...print(),
   key: `Code.Component.${componentId}`,
   alias: 'Greet',
@@ -16,7 +16,7 @@ const calling = (componentId: string, version: number): SavedNode => ({
   inputList: [{ key: 'who', value: pieces('Ada') }],
   outputList: [{ key: 'c_variable_1', value: pieces('greeting', 'var') }],
 })
-const giving = (...value: unknown[]) => node('Data.set_variable', { value, variable: 'p_variable_1' })
+const setOutput = (...value: unknown[]) => node('Data.set_variable', { value, variable: 'p_variable_1' })
 
 async function run(robotId: string, request?: object) {
   const started = await startRun(engine, robotId, request)
@@ -24,15 +24,15 @@ async function run(robotId: string, request?: object) {
   return started
 }
 
-test('components have names, copies and versions of their own', async () => {
+test('a reusable component can be published, renamed, copied and deleted', async () => {
   const { robotId: componentId, publish } = await storeComponent(engine, 'Tax', [print('1')])
-  const listed = async () =>
+  const getComponentList = async () =>
     (await engine.post<{ records: object[] }>(path('page-list'), { name: 'tax' })).records
   await storeRobot(engine, 'Tax')
   expect(await engine.post(path('check-name'), { name: 'Tax' })).toBe(true)
   expect(await engine.post(path('check-name'), { name: 'Tax', componentId })).toBe(false)
   await expect(storeComponent(engine, 'Tax')).rejects.toThrow()
-  expect(await listed()).toMatchObject([{ componentId, version: 0, transformStatus: 'editing' }])
+  expect(await getComponentList()).toMatchObject([{ componentId, version: 0, transformStatus: 'editing' }])
 
   await publish({ updateLog: 'First', introduction: 'Adds tax' })
   await expect(publish({ nextVersion: 1 })).rejects.toThrow()
@@ -44,24 +44,27 @@ test('components have names, copies and versions of their own', async () => {
   })
   await engine.get(path('copy'), { componentId, name: 'Tax 2' })
   await engine.get(path('delete'), { componentId })
-  expect(await listed()).toMatchObject([{ name: 'Tax 2', version: 0 }])
+  expect(await getComponentList()).toMatchObject([{ name: 'Tax 2', version: 0 }])
 })
 
-test('a published robot runs the version that it was built with, and keeps it from deletion', async () => {
-  const component = await storeComponent(engine, 'Greet', [giving('Hello ', python('who.upper()'))])
+test('if a reusable component gets a new version, a published robot still runs the old version', async () => {
+  const component = await storeComponent(engine, 'Greet', [setOutput('Hello ', python('who.upper()'))])
   const componentId = component.robotId
   await component.addParameter('who')
   await component.addParameter('p_variable_1', { varDirection: 1 })
   await component.publish()
-  const robot = await storeRobot(engine, 'Caller', [calling(componentId, 1), print(variable('greeting'))])
+  const robot = await storeRobot(engine, 'Caller', [
+    createComponentCall(componentId, 1),
+    print(variable('greeting')),
+  ])
   const use = { robotId: robot.robotId, componentId }
   await engine.post('/api/robot/component-robot-use/add', use)
   publishDraft(engine.wholeState, robot.robotId)
 
   await component.addParameter('mark', { varValue: '!' })
-  await component.save([giving('Hi ', parameter('who'), parameter('mark'))])
+  await component.save([setOutput('Hi ', parameter('who'), parameter('mark'))])
   await component.publish()
-  await robot.save([calling(componentId, 2), print(variable('greeting'))])
+  await robot.save([createComponentCall(componentId, 2), print(variable('greeting'))])
   const parameters = { robotId: componentId, processId: component.processId, robotVersion: 1 }
   expect(await engine.post('/api/robot/param/all', parameters)).toHaveLength(2)
   expect((await run(robot.robotId)).printed()).toEqual(['Hi Ada!'])
@@ -72,16 +75,27 @@ test('a published robot runs the version that it was built with, and keeps it fr
 })
 
 test.each<[string, (id: string) => SavedNode[], number, string]>([
-  ['its error', () => [print('a'), node('Common.raise', { message: 'No stock' })], 1, 'No stock'],
-  ['a version that is not there', () => [], 2, '已不存在'],
-  ['a call of itself', (id) => [calling(id, 1)], 1, '不能再使用组件'],
-])('the calling row is blamed for %s', async (name, flow, version, reason) => {
-  const component = await storeComponent(engine, name)
-  await component.save(flow(component.robotId))
-  await component.publish()
-  const call = calling(component.robotId, version)
-  const { frames } = await run((await storeRobot(engine, name, [call])).robotId)
-  const placed = frames.map(({ data }) => data).filter(({ line_id }) => line_id)
-  expect(placed.every(({ line_id }) => line_id === call.id)).toBe(true)
-  expect(placed.at(-1)).toMatchObject({ log_level: 'error', msg_str: expect.stringContaining(reason) })
-})
+  [
+    'one of its actions fails',
+    () => [print('a'), node('Common.raise', { message: 'No stock' })],
+    1,
+    'No stock',
+  ],
+  ['the selected version does not exist', () => [], 2, '已不存在'],
+  ['the component uses itself', (id) => [createComponentCall(id, 1)], 1, '不能再使用组件'],
+])(
+  'if a reusable component fails because %s, the action that uses the component reports the error',
+  async (name, flow, version, reason) => {
+    const component = await storeComponent(engine, name)
+    await component.save(flow(component.robotId))
+    await component.publish()
+    const call = createComponentCall(component.robotId, version)
+    const { frames } = await run((await storeRobot(engine, name, [call])).robotId)
+    const messagesWithLine = frames.map(({ data }) => data).filter(({ line_id }) => line_id)
+    expect(messagesWithLine.every(({ line_id }) => line_id === call.id)).toBe(true)
+    expect(messagesWithLine.at(-1)).toMatchObject({
+      log_level: 'error',
+      msg_str: expect.stringContaining(reason),
+    })
+  },
+)

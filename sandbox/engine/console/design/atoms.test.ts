@@ -4,27 +4,29 @@ import { startTestEngine } from '../../test-engine'
 
 const engine = await startTestEngine()
 
-async function inEnglish(path: string, body: object) {
+async function requestInEnglish(path: string, body: object) {
   const headers = { 'Content-Type': 'application/json', 'Accept-Language': 'en-US' }
   const response = await fetch(engine.url(path), { method: 'POST', headers, body: JSON.stringify(body) })
   return (await response.json()).data
 }
 
-test("each atom of the palette has a definition, in the page's language", async () => {
-  const { atomicTree, atomicTreeExtend } = JSON.parse(await inEnglish('/api/robot/atom-new/tree', {}))
-  const leaves: { key: string }[] = [...atomicTree, ...atomicTreeExtend].flatMap(({ atomics }) => atomics)
-  const keys = [...leaves.map(({ key }) => key), 'No.such']
-  const found: { atomContent: string }[] = await inEnglish('/api/robot/atom-new/list', { keys })
-  expect(found.map(({ atomContent }) => JSON.parse(atomContent))).toMatchObject(leaves)
-  expect(leaves).toContainEqual({ key: 'Code.If', title: 'If', icon: 'atom-if' })
+test('every action in the palette has a definition in the language of the request', async () => {
+  const { atomicTree, atomicTreeExtend } = JSON.parse(await requestInEnglish('/api/robot/atom-new/tree', {}))
+  const actionsInPalette: { key: string }[] = [...atomicTree, ...atomicTreeExtend].flatMap(
+    ({ atomics }) => atomics,
+  )
+  const keys = [...actionsInPalette.map(({ key }) => key), 'No.such']
+  const found: { atomContent: string }[] = await requestInEnglish('/api/robot/atom-new/list', { keys })
+  expect(found.map(({ atomContent }) => JSON.parse(atomContent))).toMatchObject(actionsInPalette)
+  expect(actionsInPalette).toContainEqual({ key: 'Code.If', title: 'If', icon: 'atom-if' })
   const [first] = await engine.post<typeof found>('/api/robot/atom-new/list', { keys: ['Code.If'] })
   expect(JSON.parse(first!.atomContent).title).toBe('如果')
 })
 
-test('an atom is a favourite once, until it is cancelled, also after a restart', async () => {
-  const like = (atomKey: string) => engine.get('/api/robot/atomLike/create', { atomKey })
-  for (const key of ['Code.If', 'Common.print', 'Code.If']) await like(key)
-  await expect(like('No.such')).rejects.toThrow()
+test('the list of favourite actions contains each action only once, even after a restart', async () => {
+  const addFavourite = (atomKey: string) => engine.get('/api/robot/atomLike/create', { atomKey })
+  for (const key of ['Code.If', 'Common.print', 'Code.If']) await addFavourite(key)
+  await expect(addFavourite('No.such')).rejects.toThrow()
   const [first] = await engine.get<{ likeId: string }[]>('/api/robot/atomLike/list')
   await engine.get('/api/robot/atomLike/cancel', { likeId: first!.likeId })
   const restarted = clientOf(await engine.startAgain())
@@ -33,7 +35,7 @@ test('an atom is a favourite once, until it is cancelled, also after a restart',
   ])
 })
 
-test('the samples for workflows and contracts say that they are samples', async () => {
+test('in the sandbox, the returned AI workflows and texts of a legal contract are marked as samples', async () => {
   expect(await engine.get('/api/rpa-openapi/workflows/get-velora')).toMatchObject({
     records: [
       {
@@ -45,7 +47,7 @@ test('the samples for workflows and contracts say that they are samples', async 
   })
   const custom_factors = JSON.stringify({ preset: ['甲方'], custom: [{ key: 'k', name: '期限' }] })
   const content = expect.stringContaining('real engine')
-  expect(await inEnglish('/scheduler/validate/contract', { custom_factors })).toMatchObject([
+  expect(await requestInEnglish('/scheduler/validate/contract', { custom_factors })).toMatchObject([
     { name: '甲方', content },
     { name: '期限', content },
   ])

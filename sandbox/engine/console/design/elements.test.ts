@@ -28,12 +28,12 @@ function create(
   return engine.post('/api/robot/element/create', { type, robotId, groupName, element })
 }
 
-test('a group takes its elements and their pictures along, but not the picture of a moved copy', async () => {
-  const [own, shared] = [await upload('own picture'), await upload('shared picture')]
-  await create('common', '浏览器', { name: 'button_1', imageId: own, elementData: '{}' })
+test('if a group of elements is deleted, images that another group also uses are kept', async () => {
+  const [ownPicture, sharedPicture] = [await upload('own picture'), await upload('shared picture')]
+  await create('common', '浏览器', { name: 'button_1', imageId: ownPicture, elementData: '{}' })
   const { elementId } = await create('common', '浏览器', {
     name: 'input_1',
-    imageId: shared,
+    imageId: sharedPicture,
     elementData: '{}',
   })
   await engine.postQuery('/api/robot/group/create', { robotId, groupName: '备用', elementType: 'common' })
@@ -49,16 +49,16 @@ test('a group takes its elements and their pictures along, but not the picture o
   })
   await engine.postQuery('/api/robot/group/delete', { robotId, groupId: browser!.id })
 
-  const [left, ...others] = await groups('common')
+  const [remainingGroup, ...others] = await groups('common')
   expect(others).toEqual([])
-  expect(left).toMatchObject({ name: '备用', elements: [{ id: copy.elementId, name: 'input_2' }] })
-  const picture = await fetch(engine.url(left!.elements[0]!.imageUrl))
+  expect(remainingGroup).toMatchObject({ name: '备用', elements: [{ id: copy.elementId, name: 'input_2' }] })
+  const picture = await fetch(engine.url(remainingGroup!.elements[0]!.imageUrl))
   expect(picture.headers.get('content-type')).toBe('image/png')
   expect(await picture.text()).toBe('shared picture')
-  expect((await fetch(engine.url('/api/resource/file/download', { fileId: own }))).status).toBe(404)
+  expect((await fetch(engine.url('/api/resource/file/download', { fileId: ownPicture }))).status).toBe(404)
 })
 
-test('an image keeps what an update does not name, and no two bear one name', async () => {
+test('two images of a robot cannot have the same name', async () => {
   const name = await engine.postQuery<string>('/api/robot/element/image/create-name', { robotId })
   const { elementId } = await create('cv', '', { name, elementData: '{"pos":{}}' })
   await expect(create('cv', '', { name })).rejects.toThrow('600000')
@@ -73,7 +73,7 @@ test('an image keeps what an update does not name, and no two bear one name', as
   expect(detail).toMatchObject({ name: '登录按钮', elementData: '{"pos":{}}', imageUrl: '' })
 })
 
-test('an element takes no picture of another workspace, and stays in its own library', async () => {
+test('an element cannot use a picture that was uploaded in another workspace', async () => {
   await engine.enter('东方贸易')
   const foreign = await upload('foreign picture')
   await engine.enter('个人空间')

@@ -4,7 +4,7 @@ import { startTestEngine } from '../../test-engine'
 
 const engine = await startTestEngine()
 
-test('global variables come oldest first, and none takes the name of another', async () => {
+test('two global variables of a robot cannot have the same name', async () => {
   const all = () =>
     engine.postQuery<{ globalId: string; varName: string }[]>('/api/robot/global/all', { robotId })
   const create = (varName: string) =>

@@ -17,7 +17,7 @@ interface Copy {
 
 const entries = () => engine.post<Entry[]>('/api/robot/module/processModuleList', { robotId })
 
-test('processes are created, saved, copied, renamed and deleted; the main one stays', async () => {
+test('every flow of a robot can be deleted except the main flow', async () => {
   const processName = await engine.post<string>('/api/robot/process/name', { robotId })
   const newProcess = { robotId, processName }
   const { processId } = await engine.post<{ processId: string }>('/api/robot/process/create', newProcess)
@@ -46,7 +46,7 @@ test('processes are created, saved, copied, renamed and deleted; the main one st
   expect((await entries()).map(({ resourceId }) => resourceId)).not.toContain(processId)
 })
 
-test('a module is copied under the path for processes and deleted by its id alone', async () => {
+test('a copy of a Python module keeps its code after the original module was deleted', async () => {
   const moduleName = await engine.get<string>('/api/robot/module/newModuleName', { robotId })
   const { moduleId } = await engine.post<{ moduleId: string }>('/api/robot/module/create', {
     robotId,
@@ -67,7 +67,7 @@ test('a module is copied under the path for processes and deleted by its id alon
   expect(modules.map(({ name }) => name)).toEqual(['金额计算', copy.name])
 })
 
-test('a process that is no JSON is not saved, and one that is no list does not run', async () => {
+test('a request to save a flow returns the status 400 if the content is not valid JSON', async () => {
   const processId = (await entries())[0]!.resourceId
   const save = (processJson: string) => engine.post('/api/robot/process/save', { processId, processJson })
   await expect(save('[{')).rejects.toThrow('HTTP 400')

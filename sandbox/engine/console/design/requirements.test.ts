@@ -4,7 +4,7 @@ import { startTestEngine } from '../../test-engine'
 
 const engine = await startTestEngine()
 
-test('a robot needs each package once, in the version that was installed last', async () => {
+test('if a Python package is added to a robot twice, the second version replaces the first version', async () => {
   const list = () => engine.post<{ id: string }[]>('/api/robot/require/list', { robotId })
   const add = (packageVersion: string) =>
     engine.post('/api/robot/require/add', { robotId, packageName: 'requests', packageVersion, mirror: 'm' })

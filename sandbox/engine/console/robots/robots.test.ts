@@ -20,14 +20,14 @@ async function create(name: string) {
   return { robotId, processId, save, publish }
 }
 
-const listed = async (path: string, query: object) =>
+const getRecords = async (path: string, query: object) =>
   (await post<{ records: { robotId: string }[] }>(path, query)).records
 const inDesigner = (name: string, dataSource = 'create') =>
-  listed('robot-design/design-list', { name, dataSource })
-const inExecutor = (name: string) => listed('robot-execute/execute-list', { name })
+  getRecords('robot-design/design-list', { name, dataSource })
+const inExecutor = (name: string) => getRecords('robot-execute/execute-list', { name })
 
-describe('designing', () => {
-  test('proposes a free name, and refuses a taken or blank one wherever a robot is named', async () => {
+describe('robots in the designer', () => {
+  test('a robot cannot be created, renamed, copied or published with a blank or existing name', async () => {
     const proposed = await post<string>('robot-design/create-name', {})
     await create(proposed)
     expect(await post('robot-design/create-name', {})).not.toBe(proposed)
@@ -43,7 +43,7 @@ describe('designing', () => {
     expect(await inDesigner('named')).toMatchObject([{ robotName: 'Named', latestVersion: 0 }])
   })
 
-  test('makes a copy whose flows call its own sub-processes, and which outlives the original', async () => {
+  test('the flows of a copied robot call the sub-flows of the copy, not of the original', async () => {
     const { robotId, save } = await create('Original')
     const { processId } = await post<{ processId: string }>('process/create', { robotId, processName: 'Sub' })
     await post('param/add', { robotId, processId, varName: 'month' })
@@ -51,35 +51,35 @@ describe('designing', () => {
     await get('robot-design/copy-design-robot', { robotId, robotName: 'Twin' })
     await post('robot-design/delete-robot', { robotId, taskIds: '' })
 
-    const [twin] = await inDesigner('Twin')
-    const { processes, parameters } = getDraftSnapshot(state, twin?.robotId ?? '')
+    const [copy] = await inDesigner('Twin')
+    const { processes, parameters } = getDraftSnapshot(state, copy?.robotId ?? '')
     const [main, sub] = processes
     expect(sub?.id).not.toBe(processId)
     expect(JSON.parse(main?.json ?? '')).toEqual([{ calls: sub?.id, amount: 1200 }])
     expect(parameters).toMatchObject([{ varName: 'month', resourceId: sub?.id }])
   })
 
-  test('takes a deleted robot out of its tasks, but only out of those that the user was told of', async () => {
+  test('a robot can only be deleted if the request lists all scheduled tasks of the robot', async () => {
     const { robotId, publish } = await create('Scheduled')
-    const ask = () =>
+    const getDeletionWarning = () =>
       get<{ taskReferInfoList: { taskId: string }[] }>('robot-design/delete-robot-res', { robotId })
-    expect(await ask()).toMatchObject({ situation: 1 })
+    expect(await getDeletionWarning()).toMatchObject({ situation: 1 })
     await publish(1)
-    expect(await ask()).toMatchObject({ situation: 2 })
+    expect(await getDeletionWarning()).toMatchObject({ situation: 2 })
     const task = { taskType: 'manual', taskJson: '{}', exceptional: 'stop' }
-    const other = { robotId: (await create('Other')).robotId, robotName: 'Other' }
+    const otherRobot = { robotId: (await create('Other')).robotId, robotName: 'Other' }
     await post('triggerTask/insert', { ...task, name: 'Alone', robotInfoList: [{ robotId, checked: true }] })
     await post('triggerTask/insert', {
       ...task,
       name: 'Both',
       robotInfoList: [
-        { ...other, checked: true },
+        { ...otherRobot, checked: true },
         { robotId, checked: true },
       ],
     })
     await get('robot-design/rename', { robotId, newName: 'Renamed' })
 
-    const info = await ask()
+    const info = await getDeletionWarning()
     expect(info).toMatchObject({
       situation: 3,
       taskReferInfoList: [{ highIndex: [0] }, { robotNames: ['Other', 'Renamed'], highIndex: [1] }],
@@ -88,12 +88,12 @@ describe('designing', () => {
     await expect(post('robot-design/delete-robot', { robotId, taskIds: alone })).rejects.toThrow('400')
     await post('robot-design/delete-robot', { robotId, taskIds: `${alone},${both}` })
     expect(state.tasks.has(alone)).toBe(false)
-    expect(state.tasks.get(both).robots).toMatchObject([other])
+    expect(state.tasks.get(both).robots).toMatchObject([otherRobot])
   })
 })
 
-describe('versions', () => {
-  test('runs the enabled version outside the designer, whatever becomes of the draft', async () => {
+describe('published versions', () => {
+  test('scheduled tasks run the enabled version of a robot, even if the draft was changed', async () => {
     const { robotId, save, publish } = await create('Versions')
     const flowRunBy = (mode: 'EXECUTOR' | 'CRONTAB' | 'PROJECT_LIST') =>
       loadRobotToRun(state, robotId, mode).snapshot.processes[0]?.json
@@ -127,13 +127,13 @@ describe('versions', () => {
     ])
   })
 
-  test('restores what was deleted since, pictures too, and drops what was added', async () => {
+  test('if the user restores a published version, the draft gets the content of this version', async () => {
     const { robotId, save, publish } = await create('Restored')
     const { workspaceId } = state.robots.get(robotId)
     const imageId = state.uploads.add({ workspaceId, name: 'button.png', mimeType: 'image/png' }).id
     const groupId = state.groups.add({ robotId, elementType: 'common', name: 'Page' }).id
-    const look = { icon: '', commonSubType: '', parentImageId: '', elementData: '{}' }
-    state.elements.add({ ...look, groupId, imageId, name: 'Button' })
+    const defaults = { icon: '', commonSubType: '', parentImageId: '', elementData: '{}' }
+    state.elements.add({ ...defaults, groupId, imageId, name: 'Button' })
     await publish(1)
 
     state.groups.remove(groupId)
@@ -145,7 +145,7 @@ describe('versions', () => {
     expect(await get('robot-version/list4Design', { robotId })).toMatchObject([{ versionNum: 1 }])
   })
 
-  test("keeps the user's values over versions, and gives them to the executor only", async () => {
+  test('parameter values that the user has set for a robot are kept when a new version is published', async () => {
     const { robotId, processId, publish } = await create('Values')
     const scope = { robotId, processId }
     await post('param/add', { ...scope, varName: 'city', varValue: 'Hefei' })
@@ -164,7 +164,7 @@ describe('versions', () => {
     expect(await post('param/all', { robotId, mode: 'CRONTAB' })).toMatchObject([{ varValue: 'Hefei' }, {}])
   })
 
-  test('writes the file whose path it answers', async () => {
+  test('the request to publish a robot to a local file returns the path of this file', async () => {
     const { robotId, save } = await create('Local')
     await save([1])
     const { path } = await post<{ path: string }>('robot-design/publish-local', { robotId })
@@ -176,7 +176,7 @@ describe('versions', () => {
   })
 })
 
-test("counts one version's runs up to the end of a day", async () => {
+test('the statistics of a robot version count only the runs until the end of the requested day', async () => {
   const { robotId } = await create('Counted')
   const { workspaceId } = state.robots.get(robotId)
   const run = {

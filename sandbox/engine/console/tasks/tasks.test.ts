@@ -15,7 +15,7 @@ interface List {
 
 const list = (query: object) => engine.post<List>(request('page/list'), { name: '', taskType: '', ...query })
 
-test('a task is created, found, changed, switched off and deleted', async () => {
+test('a scheduled task can be created, found, changed, disabled and deleted', async () => {
   const [robot] = await engine.get<object[]>(request('robotExe/list'), { name: '订单' })
   const task = {
     taskId: '',
@@ -49,39 +49,39 @@ test('a task is created, found, changed, switched off and deleted', async () => 
   await expect(engine.get(request('get'), { taskId })).rejects.toThrow('不存在')
 })
 
-test('the list comes in pages, newest first', async () => {
-  const whole = await list({})
+test('the list of scheduled tasks is divided into pages and ends with the oldest task', async () => {
+  const completeList = await list({})
   const pages = [await list({ pageNo: 1, pageSize: 3 }), await list({ pageNo: 2, pageSize: 3 })]
-  expect(pages.flatMap(({ records }) => records)).toEqual(whole.records)
+  expect(pages.flatMap(({ records }) => records)).toEqual(completeList.records)
   expect(pages.map(({ records, total }) => [records.length, total])).toEqual([
     [3, 5],
     [2, 5],
   ])
-  expect(whole.records.at(-1)?.name).toBe('手动核对订单')
+  expect(completeList.records.at(-1)?.name).toBe('手动核对订单')
 })
 
-test('the code that opens a mailbox is nowhere to be read', async () => {
+test('the file of a scheduled task does not contain the mail password as readable text', async () => {
   const taskJson = JSON.stringify({ user_authorization: 'opensesame' })
   const details = { taskType: 'mail', exceptional: 'stop', robotInfoList: [], taskJson }
   await engine.post(request('insert'), { name: '邮箱', ...details })
   const folder = join(engine.workFolder, 'sandbox-engine/tasks')
-  const stored = readdirSync(folder).map((file) => readFileSync(join(folder, file), 'utf8'))
-  expect(stored.join()).toContain('邮箱')
-  expect(stored.join()).not.toContain('opensesame')
+  const fileContents = readdirSync(folder).map((file) => readFileSync(join(folder, file), 'utf8'))
+  expect(fileContents.join()).toContain('邮箱')
+  expect(fileContents.join()).not.toContain('opensesame')
 })
 
-test('a robot is on offer once it is published, as its enabled version has it', async () => {
+test('the list of robots for scheduled tasks contains only published robots', async () => {
   const robot = await storeRobot(engine, '新应用')
-  const offer = () => engine.get(request('robotExe/list'), { name: '新应用' })
-  expect(await offer()).toEqual([])
+  const getRobotsForTasks = () => engine.get(request('robotExe/list'), { name: '新应用' })
+  expect(await getRobotsForTasks()).toEqual([])
   publishDraft(engine.wholeState, robot.robotId)
   await robot.addParameter('word')
-  expect(await offer()).toMatchObject([{ robotVersion: '1', haveParam: false }])
+  expect(await getRobotsForTasks()).toMatchObject([{ robotVersion: '1', haveParam: false }])
   publishDraft(engine.wholeState, robot.robotId)
-  expect(await offer()).toMatchObject([{ robotVersion: '2', haveParam: true }])
+  expect(await getRobotsForTasks()).toMatchObject([{ robotVersion: '2', haveParam: true }])
 })
 
-test('a mail account is saved, changed and deleted, with its code sealed on the disk', async () => {
+test('a mail account can be saved and deleted, and its password is stored encrypted', async () => {
   const login = { emailAccount: 'a@qq.com', authorizationCode: 'opensesame' }
   const account = {
     resourceId: 'a',

@@ -4,7 +4,7 @@ import { startTestEngine } from '../../test-engine'
 const engine = await startTestEngine()
 const plugins = '/scheduler/browser/plugins'
 
-test('no browser is said to have a plug-in, and installing one takes the real engine', async () => {
+test('the sandbox cannot install browser plug-ins, and shows an error message instead', async () => {
   const { browsers } = await engine.get<{ browsers: string[] }>(`${plugins}/get_support`)
   const statuses = await engine.post<Record<string, object>>(`${plugins}/check_status`, { browsers })
   expect(statuses).toHaveProperty(browsers[0]!)
@@ -12,8 +12,8 @@ test('no browser is said to have a plug-in, and installing one takes the real en
   for (const status of Object.values(statuses)) expect(status).toMatchObject({ installed: false })
 
   for (const action of ['install', 'install_all_updates']) {
-    const asked = engine.post(`${plugins}/${action}`, { browser: 'chrome', op: 'install' })
-    await expect(asked).rejects.toThrow('真实引擎')
+    const installation = engine.post(`${plugins}/${action}`, { browser: 'chrome', op: 'install' })
+    await expect(installation).rejects.toThrow('真实引擎')
     expect(engine.events.pop()).toMatchObject({ type: 'tip', msg: expect.stringContaining('真实引擎') })
   }
 })

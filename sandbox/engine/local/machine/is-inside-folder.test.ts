@@ -9,6 +9,6 @@ test.each([
   ['C:\\work-beside\\a.json', false],
   ['D:\\work\\a.json', false],
   ['\\\\server\\work\\a.json', false],
-])('on Windows %s lies in C:\\work: %s', (file, expected) => {
+])('on Windows, for the folder C:\\work and the file %s, isInsideFolder returns %s', (file, expected) => {
   expect(isInsideFolder('C:\\work', file, win32)).toBe(expected)
 })

@@ -10,7 +10,7 @@ function read(path: string): Promise<Response> {
   return fetch(engine.url('/scheduler/file/read', { path }), { method: 'POST' })
 }
 
-test('what is written is read back, under a relative or a whole path', async () => {
+test('a file in the work folder can be read by its relative path and by its absolute path', async () => {
   const content = '{"commonSetting":{"语言":"中文"}}'
   await engine.post('/scheduler/file/write', {
     path: './.setting.json',
@@ -22,13 +22,13 @@ test('what is written is read back, under a relative or a whole path', async () 
   expect(await (await read(join(engine.workFolder, '.setting.json'))).text()).toBe(content)
 })
 
-test('a missing file is no empty file', async () => {
+test('a request to read a missing file returns the status 404', async () => {
   expect((await read('./missing.json')).status).toBe(404)
   expect((await read('./missing/file.json')).status).toBe(404)
   expect((await read('.')).status).toBe(404)
 })
 
-test('nothing outside the work folder is read or written, nor what the engine itself keeps', async () => {
+test('a request to read or write a file outside the work folder returns the status 403', async () => {
   const outside = `${engine.workFolder}-beside`
   mkdirSync(outside)
   writeFileSync(join(outside, 'secret'), 'secret')
@@ -50,11 +50,11 @@ test('nothing outside the work folder is read or written, nor what the engine it
 })
 
 test.each([
-  ['the work folder', '.'],
-  ['a path with NUL', 'a\0b'],
-  ['an overlong name', 'x'.repeat(254)],
-  ['a path through a file', 'plain/file'],
-])('nothing is written to %s', async (_, path) => {
+  ['the path of the work folder itself', '.'],
+  ['a path with the character NUL', 'a\0b'],
+  ['a file name that is too long', 'x'.repeat(254)],
+  ['a path that uses a file as a folder', 'plain/file'],
+])('if a path is invalid, the engine writes no file and returns an error status: %s', async (_, path) => {
   writeFileSync(join(engine.workFolder, 'plain'), '')
   await expect(engine.post('/scheduler/file/write', { path, mode: 'w', content: 'x' })).rejects.toThrow(
     /HTTP 40[04]/,

@@ -7,7 +7,7 @@ import type {
 } from '../../../../common/batch-protocol'
 import { applyRulesAndFilters } from './apply-rules-and-filters'
 
-function shaped(columns: BatchColumn[], ...texts: string[][]): string[][] {
+function applyToTexts(columns: BatchColumn[], ...texts: string[][]): string[][] {
   const cells = texts.map((column) => column.map((text) => ({ text })))
   return applyRulesAndFilters(columns, cells).map((column) => column.map(({ text }) => text))
 }
@@ -40,9 +40,14 @@ test.each<[ProcessType, RuleParameter[], string, string]>([
   ['FormatTime', [{ val: '%w %j %W' }], '2026-01-04', '0 004 00'],
   ['FormatTime', [{ val: '%w %j %W' }], '2026-01-05T23:59:59', '1 005 01'],
   ['FormatTime', [{ val: '%m' }], '2026-02-30', '2026-02-30'],
-])('the rule %s %j makes %j into %j', (type, parameters, text, expected) => {
-  expect(shaped([{ colDataProcessConfig: [rule(type, ...parameters)] }], [text])).toEqual([[expected]])
-})
+])(
+  'the rule %s with the parameters %j changes the text %j of a scraped cell to %j',
+  (type, parameters, text, expected) => {
+    expect(applyToTexts([{ colDataProcessConfig: [rule(type, ...parameters)] }], [text])).toEqual([
+      [expected],
+    ])
+  },
+)
 
 const amounts = ['9', '1,000.00', '¥ 2400', '', '待定']
 const words = ['东方贸易', '北山科技', '']
@@ -69,13 +74,16 @@ test.each<[string, ColumnFilterCondition['parameter'], string[], string[]]>([
   ['time_befor', '2026/02/02 00:00:00', days, ['2026-01-05 09:30']],
   ['time_after', '2026/01/05 09:30:00', days, ['2026年2月2日']],
   ['time_between', ['2026/01/05 09:30:00', '2026/02/01 00:00:00'], days, ['2026-01-05 09:30']],
-])('the filter %s %j', (logical, parameter, cells, kept) => {
-  const rest = cells.map((cell) => (kept.includes(cell) ? cell : ''))
-  expect(shaped([{ colFilterConfig: [{ logical, parameter }] }], cells)).toEqual([rest])
-})
+])(
+  'the column filter %s %j, applied to the cells %j, empties all cells except %j',
+  (logical, parameter, cells, kept) => {
+    const expectedCells = cells.map((cell) => (kept.includes(cell) ? cell : ''))
+    expect(applyToTexts([{ colFilterConfig: [{ logical, parameter }] }], cells)).toEqual([expectedCells])
+  },
+)
 
-test('rules that are on come first, table filters take whole rows, and column filters leave their own cells empty', () => {
-  const either = (logical: string, parameter: string) => ({
+test('a table filter removes whole rows, but a column filter only empties cells of its own column', () => {
+  const createOrCondition = (logical: string, parameter: string) => ({
     logical,
     parameter,
     filterAssociation: 'or' as const,
@@ -89,16 +97,16 @@ test('rules that are on come first, table filters take whole rows, and column fi
     },
     {
       colDataProcessConfig: [rule('ExtractNum'), { ...rule('Prefix', { val: '9' }), isEnable: 0 }],
-      filterConfig: [either('<', '2'), either('>', '2')],
+      filterConfig: [createOrCondition('<', '2'), createOrCondition('>', '2')],
     },
   ]
-  expect(shaped(columns, ['a', 'b', 'c'], ['1 件', '2 件', '3 件'])).toEqual([
+  expect(applyToTexts(columns, ['a', 'b', 'c'], ['1 件', '2 件', '3 件'])).toEqual([
     ['', 'c'],
     ['1', '3'],
   ])
 })
 
-test('a broken regular expression is named', () => {
+test('if a rule contains an invalid regular expression, the error message contains this expression', () => {
   const columns = [{ colDataProcessConfig: [rule('Regular', { val: '(' })] }]
-  expect(() => shaped(columns, ['a'])).toThrow('"(" is no valid regular expression')
+  expect(() => applyToTexts(columns, ['a'])).toThrow('"(" is no valid regular expression')
 })

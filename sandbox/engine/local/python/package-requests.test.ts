@@ -14,7 +14,7 @@ async function install(robotId: string, request: object): Promise<string> {
   return answer.text()
 }
 
-const versionOf = async (robotId: string, name: string) =>
+const getInstalledVersion = async (robotId: string, name: string) =>
   (
     await engine.post<{ version: string }>('/scheduler/package/version', {
       project_id: robotId,
@@ -22,7 +22,7 @@ const versionOf = async (robotId: string, name: string) =>
     })
   ).version
 
-async function robotThatRuns(name: string, code: string) {
+async function createRobotWithModule(name: string, code: string) {
   const robot = await storeRobot(engine, name)
   await robot.save([node('Script.module', { module: await robot.addModule('job', code) })])
   async function run() {
@@ -35,46 +35,46 @@ async function robotThatRuns(name: string, code: string) {
   return { ...robot, run }
 }
 
-test('a package reaches the runs of its robot only, and an upgrade replaces just that package', async () => {
+test('a Python package can only be imported by the robot for which the package was installed', async () => {
   addWheel('acme_tax', '1.0', { 'acme/tax.py': 'RATE = 6', 'acme/legacy.py': '' })
   addWheel('acme_tax', '2.0', { 'acme/tax.py': 'RATE = 13' })
   addWheel('acme_coin', '1.0', { 'acme/coin.py': 'SIGN = "¥"' })
   const code = 'from acme import coin, tax\nprint(coin.SIGN, tax.RATE)'
-  const { robotId, run } = await robotThatRuns('With packages', code)
+  const { robotId, run } = await createRobotWithModule('With packages', code)
   const folder = join(engine.wholeState.packageFolder, robotId)
 
   const output = await install(robotId, { package: 'Acme-Tax', version: '1.0' })
   expect(output).toMatch(/Successfully installed acme.tax-1\.0[^]*\[DONE\]/i)
   await install(robotId, { package: 'acme-coin' })
-  expect(await versionOf(robotId, 'Acme-Tax')).toBe('1.0')
+  expect(await getInstalledVersion(robotId, 'Acme-Tax')).toBe('1.0')
   expect((await run()).printed).toEqual(['¥ 6'])
 
   await install(robotId, { package: 'acme-tax', version: '' })
-  expect(await versionOf(robotId, 'acme-tax')).toBe('2.0')
+  expect(await getInstalledVersion(robotId, 'acme-tax')).toBe('2.0')
   expect((await run()).printed).toEqual(['¥ 13'])
   expect(existsSync(join(folder, 'acme/legacy.py'))).toBe(false)
 
-  const other = await robotThatRuns('Without packages', code)
-  expect(await versionOf(other.robotId, 'acme-tax')).toBe('')
-  expect((await other.run()).status).toBe('task_error')
+  const otherRobot = await createRobotWithModule('Without packages', code)
+  expect(await getInstalledVersion(otherRobot.robotId, 'acme-tax')).toBe('')
+  expect((await otherRobot.run()).status).toBe('task_error')
 
   engine.wholeState.robots.remove(robotId)
   expect(existsSync(folder)).toBe(false)
 }, 90_000)
 
-test('a run installs the listed packages that are missing or too old, or says which one it cannot', async () => {
+test('before a robot runs, its missing or outdated Python packages are installed', async () => {
   for (const version of ['1.9', '1.10']) addWheel('listed', version, { 'listed.py': `V = '${version}'` })
-  const { robotId, run } = await robotThatRuns('Copied', 'import listed\nprint(listed.V)')
-  const list = (packageName: string, packageVersion: string) =>
+  const { robotId, run } = await createRobotWithModule('Copied', 'import listed\nprint(listed.V)')
+  const addRequirement = (packageName: string, packageVersion: string) =>
     engine.post('/api/robot/require/add', { robotId, packageName, packageVersion })
 
   for (const version of ['1.9', '1.10']) {
-    await list('listed', version)
+    await addRequirement('listed', version)
     expect((await run()).printed).toEqual([version])
   }
   expect((await run()).log).not.toContain('正在安装')
 
-  await list('absent', '2')
+  await addRequirement('absent', '2')
   expect(await run()).toEqual({
     printed: [],
     status: 'task_error',
@@ -82,7 +82,7 @@ test('a run installs the listed packages that are missing or too old, or says wh
   })
 }, 90_000)
 
-test("a mirror that can't be reached ends the stream with pip's own failure", async () => {
+test("if the package server can't be reached, the response contains the error message of pip", async () => {
   const { robotId } = await storeRobot(engine, 'Offline')
   vi.stubEnv('PIP_NO_INDEX', '0')
   const output = await install(robotId, { package: 'absent', mirror: 'https://127.0.0.1:1/simple' })
@@ -92,12 +92,15 @@ test("a mirror that can't be reached ends the stream with pip's own failure", as
 }, 60_000)
 
 test.each([
-  ['an option as the name', { package: '--requirement=list.txt' }, '包名无效'],
-  ['a path as the name', { package: '../project' }, '包名无效'],
-  ['an address behind the name', { package: 'a @ https://example.test/a.zip' }, '包名无效'],
-  ['an option behind the version', { package: 'a', version: '1 --pre' }, '版本号无效'],
-  ['a mirror without encryption', { package: 'a', mirror: 'http://example.test/simple' }, 'HTTPS'],
-])('%s never reaches pip', async (name, request, refusal) => {
-  const { robotId } = await storeRobot(engine, name)
-  expect(JSON.parse(await install(robotId, request)).message).toContain(refusal)
-})
+  ['an option as the package name', { package: '--requirement=list.txt' }, '包名无效'],
+  ['a path as the package name', { package: '../project' }, '包名无效'],
+  ['a URL after the package name', { package: 'a @ https://example.test/a.zip' }, '包名无效'],
+  ['an option after the version', { package: 'a', version: '1 --pre' }, '版本号无效'],
+  ['a package server without HTTPS', { package: 'a', mirror: 'http://example.test/simple' }, 'HTTPS'],
+])(
+  'if a request to install a Python package contains %s, the response is an error message',
+  async (name, request, errorMessage) => {
+    const { robotId } = await storeRobot(engine, name)
+    expect(JSON.parse(await install(robotId, request)).message).toContain(errorMessage)
+  },
+)

@@ -13,33 +13,34 @@ import { followRun, startRun, storeRobot } from '../../test-robots'
 const engine = await startTestEngine()
 const { robots, robotRecords } = engine.wholeState
 
-const sample = (name: string) => robots.find((robot) => robot.name === name)!.id
-const lastRecord = () => robotRecords.all().at(-1)!
+const getSampleRobotId = (name: string) => robots.find((robot) => robot.name === name)!.id
+const getLastRunRecord = () => robotRecords.all().at(-1)!
 const stop = (robotId: string) => engine.post('/scheduler/executor/stop', { project_id: robotId })
-const endless = (...body: SavedNode[]) => [
+const createEndlessLoop = (...body: SavedNode[]) => [
   node('Code.While', { args1: 1, condition: 'true' }),
   ...body,
   node('Code.ForEnd'),
 ]
-const isBreak = ({ data }: RunEvent) => data.debug_data?.is_break
+const isStopAtBreakpoint = ({ data }: RunEvent) => data.debug_data?.is_break
 const eventually = (check: () => unknown) => vi.waitFor(check, { timeout: 10_000 })
-const reports = () => engine.events.flatMap((event) => (event.type === 'log_report' ? [event.msg] : []))
-const isReported = () => eventually(() => expect(reports().at(-1)?.log_path).toContain(lastRecord().id))
+const getLogReports = () => engine.events.flatMap((event) => (event.type === 'log_report' ? [event.msg] : []))
+const waitForLogReport = () =>
+  eventually(() => expect(getLogReports().at(-1)?.log_path).toContain(getLastRunRecord().id))
 const readFile = (path: string) => engine.steer('/scheduler/file/read', { path })
 
-test('a robot asks, fills its table, and leaves a record, a log and a workbook', async () => {
-  const robotId = sample('存款计划')
+test('after a run, a run record, a log and an Excel file with the data table are stored', async () => {
+  const robotId = getSampleRobotId('存款计划')
   await expect(startRun(engine, robotId, { open_virtual_desk: true })).rejects.toThrow('真实引擎')
   const run = await startRun(engine, robotId, { exec_position: 'PROJECT_LIST' })
-  expect(lastRecord()).toMatchObject({ robotId, mode: 'PROJECT_LIST', result: 'robotExecute' })
+  expect(getLastRunRecord()).toMatchObject({ robotId, mode: 'PROJECT_LIST', result: 'robotExecute' })
   await expect(startRun(engine, robotId)).rejects.toThrow('已有应用正在运行')
   await run.answer({ answer: '10.5' })
   expect((await run.end()).data.status).toBe('task_end')
-  await isReported()
+  await waitForLogReport()
   expect(engine.events.map(({ type }) => type)).toEqual(['sub_window', 'executor_end', 'log_report'])
 
-  const { log_path, data_table_path } = reports()[0]!
-  expect(lastRecord()).toMatchObject({ result: 'robotSuccess', dataTablePath: data_table_path })
+  const { log_path, data_table_path } = getLogReports()[0]!
+  expect(getLastRunRecord()).toMatchObject({ result: 'robotSuccess', dataTablePath: data_table_path })
   const lines = (await (await readFile(log_path)).text())
     .trim()
     .split('\n')
@@ -50,7 +51,7 @@ test('a robot asks, fills its table, and leaves a record, a log and a workbook',
     msg_str: expect.stringContaining('126 元'),
   })
   expect(
-    JSON.parse(await engine.post('/api/robot/robot-record/log', { executeId: lastRecord().id })),
+    JSON.parse(await engine.post('/api/robot/robot-record/log', { executeId: getLastRunRecord().id })),
   ).toEqual(lines)
   const sheet = read(await (await readFile(data_table_path)).arrayBuffer()).Sheets.Sheet1!
   const rows = utils.sheet_to_json(sheet, { header: 1 })
@@ -71,38 +72,38 @@ test('a robot asks, fills its table, and leaves a record, a log and a workbook',
 test.each([
   ['订单汇总', ['2026-01 的订单合计 2240.5 元']],
   ['报销核算', ['张敏 可报销 288 元', '李强 需要主管审批：超过单笔上限 2000 元', '王芳 可报销 79.65 元']],
-])('the sample %s runs', async (name, printed) => {
-  const run = await startRun(engine, sample(name))
+])('the run of the sample robot %s succeeds and prints %j', async (name, printed) => {
+  const run = await startRun(engine, getSampleRobotId(name))
   await run.end()
-  expect([run.printed(), lastRecord().result]).toEqual([printed, 'robotSuccess'])
+  expect([run.printed(), getLastRunRecord().result]).toEqual([printed, 'robotSuccess'])
 })
 
-test('a page that comes late misses nothing, and the end is announced only after it has read it', async () => {
+test('a page that connects after the end of a run still receives all messages of the run', async () => {
   const { addr } = await engine.post<{ addr: string }>('/scheduler/executor/run', {
     project_id: SAMPLE_ROBOT_ID,
     end_line: 1,
   })
-  await eventually(() => expect(lastRecord().result).toBe('robotSuccess'))
-  expect(reports().at(-1)?.log_path).not.toContain(lastRecord().id)
-  const late = followRun(addr)
-  await late.end()
-  expect(late.frames.map(({ data }) => data.status)).toEqual([
+  await eventually(() => expect(getLastRunRecord().result).toBe('robotSuccess'))
+  expect(getLogReports().at(-1)?.log_path).not.toContain(getLastRunRecord().id)
+  const lateConnection = followRun(addr)
+  await lateConnection.end()
+  expect(lateConnection.frames.map(({ data }) => data.status)).toEqual([
     'task_start',
     'init',
     'start',
     'res',
     'task_end',
   ])
-  await isReported()
+  await waitForLogReport()
   expect((await followRun(addr).end()).channel).toBe('exit')
   await expect(stop(SAMPLE_ROBOT_ID)).rejects.toThrow('任务已结束')
 })
 
 test.each<[string, SavedNode[]]>([
-  ['an empty endless loop', endless()],
+  ['an endless loop without actions', createEndlessLoop()],
   [
-    'a loop that catches everything',
-    endless(
+    'an endless loop that catches all errors',
+    createEndlessLoop(
       node('Code.Try'),
       node('Common.wait', { seconds: 99 }),
       node('Code.Catch'),
@@ -112,35 +113,37 @@ test.each<[string, SavedNode[]]>([
     ),
   ],
   [
-    'endless retries',
+    'endless retries of a failed action',
     [node('Common.raise', { __skip_err__: 'retry', __retry_time__: 1e15, __retry_interval__: 0 })],
   ],
-  ['an open form', [node('Dialog.input_box', { __skip_err__: 'skip' }), print('no')]],
-])('stop ends %s, and the next run may start at once', async (name, flow) => {
+  ['a question to the user', [node('Dialog.input_box', { __skip_err__: 'skip' }), print('no')]],
+])('a request to stop a run cancels the run immediately, even during %s', async (name, flow) => {
   const { robotId } = await storeRobot(engine, name, flow)
   const run = await startRun(engine, robotId)
   await run.next(({ data }) => data.status === 'start')
   await stop(robotId)
-  expect(lastRecord().result).toBe('robotCancel')
+  expect(getLastRunRecord().result).toBe('robotCancel')
   expect(await engine.post('/scheduler/executor/status', {})).toEqual({ running: false })
   expect([(await run.end()).channel, run.printed()]).toEqual(['exit', []])
 })
 
-test('a question that no page is left to answer ends its run after a while', async ({ onTestFinished }) => {
+test('if a robot waits for an answer and the page is closed, the run is cancelled within 90 seconds', async ({
+  onTestFinished,
+}) => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
   onTestFinished(() => void vi.useRealTimers())
-  const run = await startRun(engine, sample('存款计划'))
+  const run = await startRun(engine, getSampleRobotId('存款计划'))
   await run.next(({ key }) => key === 'sub_window')
   await vi.advanceTimersByTimeAsync(600_000)
-  expect(lastRecord().result).toBe('robotExecute')
+  expect(getLastRunRecord().result).toBe('robotExecute')
   run.socket.close()
   await engine.executor.run?.page.waitUntilLeft()
   await vi.advanceTimersByTimeAsync(90_000)
   await engine.executor.done
-  expect(lastRecord().result).toBe('robotCancel')
+  expect(getLastRunRecord().result).toBe('robotCancel')
 })
 
-test('stop kills Python, also while it prints without end', async () => {
+test('a request to stop a run also ends a Python process that prints endlessly', async () => {
   const robot = await storeRobot(engine, 'python')
   const module = await robot.addModule('busy', 'import os\nwhile True: print(os.getpid())')
   await robot.save([node('Script.module', { module })])
@@ -151,28 +154,30 @@ test('stop kills Python, also while it prints without end', async () => {
   await eventually(() => expect(() => process.kill(pid, 0)).toThrow('ESRCH'))
 })
 
-test('a robot waits for a page that does not read, and its log file ends at a limit', async () => {
+test('if a page reads the messages of a run too slowly, the robot waits for the page', async () => {
   const counting = [node('Code.ForStep', { end: 5000 }), print('x'.repeat(9000)), node('Code.ForEnd')]
-  const flood = await startRun(engine, (await storeRobot(engine, 'flood', counting)).robotId)
-  await once(flood.socket, 'open')
-  const began = performance.now()
-  flood.socket.pause()
+  const run = await startRun(engine, (await storeRobot(engine, 'flood', counting)).robotId)
+  await once(run.socket, 'open')
+  const startTime = performance.now()
+  run.socket.pause()
   await eventually(() => expect(engine.executor.run?.page.isPageTooSlow).toBe(true))
   // While the engine handles a request, the robot can continue its work. If the robot didn't wait for the
   // page, it would finish during these 100 requests.
   for (let turn = 0; turn < 100; turn++) await engine.post('/scheduler/executor/status', {})
-  expect(lastRecord().result).toBe('robotExecute')
+  expect(getLastRunRecord().result).toBe('robotExecute')
 
-  flood.socket.resume()
-  await flood.end()
-  expect(flood.printed()).toHaveLength(5000)
+  run.socket.resume()
+  await run.end()
+  expect(run.printed()).toHaveLength(5000)
   // Even if the page reads all messages immediately, the robot sends them at a limited speed.
-  expect(performance.now() - began).toBeGreaterThan(3000)
-  const log = JSON.parse(await engine.post('/api/robot/robot-record/log', { executeId: lastRecord().id }))
+  expect(performance.now() - startTime).toBeGreaterThan(3000)
+  const log = JSON.parse(
+    await engine.post('/api/robot/robot-record/log', { executeId: getLastRunRecord().id }),
+  )
   expect(log.slice(-2)).toMatchObject([{ data: { log_level: 'warning' } }, { data: { status: 'task_end' } }])
 })
 
-test('the debugger stops at breakpoints, steps into a sub-process, and shows its variables', async () => {
+test('a debug run stops at breakpoints, and reports the values of the variables at each stop', async () => {
   const robot = await storeRobot(engine, 'debug')
   await robot.addGlobal('key', 'Password', 'hunter2')
   const inner = await robot.addProcess('inner', [
@@ -186,31 +191,31 @@ test('the debugger stops at breakpoints, steps into a sub-process, and shows its
     print(variable('i')),
   ])
   const run = await startRun(engine, robot.robotId, { debug: 'y' })
-  const go = async (key: string) => {
+  const continueRun = async (key: string) => {
     run.send({ key, event_id: key })
     await run.next(({ reply_event_id }) => reply_event_id === key)
-    const { process, line, debug_data } = (await run.next(isBreak)).data
+    const { process, line, debug_data } = (await run.next(isStopAtBreakpoint)).data
     return [`${process}:${line}`, debug_data?.data]
   }
   const key = { value: '******', types: 'Str' }
-  expect((await run.next(isBreak)).data).toMatchObject({
+  expect((await run.next(isStopAtBreakpoint)).data).toMatchObject({
     line: 2,
     debug_data: { data: { i: { value: '1', types: 'Int' } } },
   })
-  expect(await go('next')).toEqual(['inner:1', { key }])
-  expect(await go('next')).toEqual(['inner:2', { key, x: { value: '[1]', types: 'List' } }])
-  expect(await go('continue')).toMatchObject(['主流程:2', { i: { value: '2' } }])
+  expect(await continueRun('next')).toEqual(['inner:1', { key }])
+  expect(await continueRun('next')).toEqual(['inner:2', { key, x: { value: '[1]', types: 'List' } }])
+  expect(await continueRun('continue')).toMatchObject(['主流程:2', { i: { value: '2' } }])
   run.send({ key: 'clear_break', data: { break_list: [{ process_id: robot.processId, line: 2 }] } })
   run.send({ key: 'add_break', data: { break_list: [{ process_id: robot.processId, line: 4 }] } })
-  expect(await go('continue')).toMatchObject(['主流程:4', { i: { value: '3' } }])
+  expect(await continueRun('continue')).toMatchObject(['主流程:4', { i: { value: '3' } }])
   await stop(robot.robotId)
 
-  const plain = await startRun(engine, robot.robotId)
-  await plain.end()
-  expect(plain.printed()).toEqual(['in', 'in', 'in', '3'])
+  const runWithoutDebugger = await startRun(engine, robot.robotId)
+  await runWithoutDebugger.end()
+  expect(runWithoutDebugger.printed()).toEqual(['in', 'in', 'in', '3'])
 })
 
-test('the log window shows the progress and stops the run, unless the settings hide it', async () => {
+test('a run opens the log window, unless the user has hidden this window in the settings', async () => {
   const { robotId } = await storeRobot(engine, 'logwin', [print('a'), node('Common.wait', { seconds: 99 })])
   const windows = () => engine.events.flatMap((event) => (event.type === 'sub_window' ? [event.msg] : []))
   const run = await startRun(engine, robotId)
@@ -231,7 +236,7 @@ test('the log window shows the progress and stops the run, unless the settings h
   expect(windows()).toHaveLength(opened)
 })
 
-test('shared items and credentials reach a robot, and no password its log', async () => {
+test('the log of a run contains asterisks instead of a password that the robot uses', async () => {
   await engine.post('/scheduler/credential/create', { name: 'erp', password: 'hunter2' })
   const [shared] = await engine.get<{ id: string }[]>('/api/robot/robot-shared-var/get-shared-var')
   const files = await engine.post<{ records: { fileId: string }[] }>('/api/robot/robot-shared-file/page', {
@@ -249,37 +254,40 @@ test('shared items and credentials reach a robot, and no password its log', asyn
   ])
   const run = await startRun(engine, robotId)
   await run.end()
-  expect([run.printed(), lastRecord().result]).toEqual([['0.13 7'], 'robotFail'])
+  expect([run.printed(), getLastRunRecord().result]).toEqual([['0.13 7'], 'robotFail'])
   expect(readFileSync(join(engine.workFolder, '客户名单（示例）.csv'), 'utf8')).toContain('北山科技')
   expect(JSON.stringify(run.frames)).toContain('key = ******')
   expect(JSON.stringify(run.frames)).not.toContain('hunter2')
 })
 
-test('the end of a run is told late, while the next one is under way', async () => {
+test('the engine reports the end of a stopped run even if the next run has already started', async () => {
   const { robotId } = await storeRobot(engine, 'twice', [node('Dialog.input_box')])
   await startRun(engine, robotId)
-  const { id } = lastRecord()
+  const { id } = getLastRunRecord()
   await stop(robotId)
   const next = await startRun(engine, robotId)
-  await eventually(() => expect(reports().at(-1)?.log_path).toContain(id))
-  expect(lastRecord().result).toBe('robotExecute')
+  await eventually(() => expect(getLogReports().at(-1)?.log_path).toContain(id))
+  expect(getLastRunRecord().result).toBe('robotExecute')
   await next.answer({})
-  await isReported()
+  await waitForLogReport()
 })
 
-test.each([true, false])('a run that is to be recorded says that there is no video: %s', async (enable) => {
-  await engine.executor.done
-  const recording_config = JSON.stringify({ enable })
-  const run = await startRun(engine, sample('订单汇总'), { recording_config })
-  await run.end()
-  expect(run.frames.some(({ data }) => data.msg_str?.includes('不录制'))).toBe(enable)
-})
+test.each([true, false])(
+  'only if video recording is enabled, the log says that the sandbox cannot record (enabled: %s)',
+  async (enable) => {
+    await engine.executor.done
+    const recording_config = JSON.stringify({ enable })
+    const run = await startRun(engine, getSampleRobotId('订单汇总'), { recording_config })
+    await run.end()
+    expect(run.frames.some(({ data }) => data.msg_str?.includes('不录制'))).toBe(enable)
+  },
+)
 
-test('a scheduling terminal tells whether it is busy', async () => {
+test('in scheduling mode, the engine reports when a robot starts and when the robot ends', async () => {
   const watched = engine.post('/scheduler/terminal/start', { start_watch: true })
   await expect(watched).rejects.toThrow('真实引擎')
   await engine.post('/scheduler/terminal/start', { start_watch: false })
-  await startRun(engine, sample('存款计划'))
+  await startRun(engine, getSampleRobotId('存款计划'))
   await engine.post('/scheduler/executor/stop_list', {})
   await eventually(() => {
     const states = engine.events.filter(({ type }) => type === 'terminal_status').map(({ msg }) => msg)

@@ -36,28 +36,51 @@ const write =
 const rename: Change = (path) => renameSync(path('old.csv'), path('new.csv'))
 
 test.each<[string, object, Change, number]>([
-  ['a new file', {}, write('NEW.CSV'), 1],
-  ['another type', {}, write('newcsv'), 0],
-  ['a type without its dot', { files_or_type: ['Csv'] }, write('new.csv'), 1],
-  ['a name with wildcards', { files_or_type: ['.pdf', ' order-?.*'] }, write('order-1.txt'), 1],
-  ['a sub-folder that is left out', {}, write('sub/new.csv'), 0],
-  ['a sub-folder', { relative_sub_path: true }, write('sub/new.csv'), 1],
-  ['a write is no creation', {}, write('old.csv'), 0],
-  ['a write', { events: ['update'] }, write('old.csv'), 1],
-  ['a new name is no creation or deletion', { events: ['create', 'delete'] }, rename, 0],
-  ['a new name', { events: ['rename'] }, rename, 1],
-  ['a deletion', { events: ['delete'] }, (path) => rmSync(path('old.csv')), 1],
-])('%s', async (name, settings, change, count) => {
-  const { path, starts } = await watch(name, settings)
-  change(path)
-  tickAfter(1)
-  expect(starts()).toBe(0)
-  tickAfter(5)
-  tickAfter(10)
-  expect(starts()).toBe(count)
-})
+  ['a new file starts the task', {}, write('NEW.CSV'), 1],
+  ['a new file of another type does not start the task', {}, write('newcsv'), 0],
+  [
+    'a new file starts the task if the selected type has no dot',
+    { files_or_type: ['Csv'] },
+    write('new.csv'),
+    1,
+  ],
+  [
+    'a new file starts the task if the name matches a pattern with wildcards',
+    { files_or_type: ['.pdf', ' order-?.*'] },
+    write('order-1.txt'),
+    1,
+  ],
+  ['a new file in an ignored subfolder does not start the task', {}, write('sub/new.csv'), 0],
+  ['a new file in a watched subfolder starts the task', { relative_sub_path: true }, write('sub/new.csv'), 1],
+  ['a changed file does not start a task for new files', {}, write('old.csv'), 0],
+  ['a changed file starts a task for changed files', { events: ['update'] }, write('old.csv'), 1],
+  [
+    'a renamed file does not start a task for new and deleted files',
+    { events: ['create', 'delete'] },
+    rename,
+    0,
+  ],
+  ['a renamed file starts a task for renamed files', { events: ['rename'] }, rename, 1],
+  [
+    'a deleted file starts a task for deleted files',
+    { events: ['delete'] },
+    (path) => rmSync(path('old.csv')),
+    1,
+  ],
+])(
+  'a task that watches a folder starts only after the selected kinds of changes: %s',
+  async (name, settings, change, count) => {
+    const { path, starts } = await watch(name, settings)
+    change(path)
+    tickAfter(1)
+    expect(starts()).toBe(0)
+    tickAfter(5)
+    tickAfter(10)
+    expect(starts()).toBe(count)
+  },
+)
 
-test('the user may stop a start during its count-down, and that one only', async () => {
+test('if the user cancels the start of a task, the next file change still starts the task', async () => {
   const { path, starts } = await watch('stopped', {})
   const task_id = tasks.find(({ name }) => name === 'stopped')?.id
   write('first.csv')(path)
@@ -75,7 +98,7 @@ test('the user may stop a start during its count-down, and that one only', async
   expect(starts()).toBe(1)
 })
 
-test('nothing starts while the client has told of nobody', async () => {
+test('if a file changes while no user is signed in, the task starts after the next sign-in', async () => {
   const { path, starts } = await watch('unattended', {})
   await engine.post('/trigger/task/notify', { event: 'exit' })
   write('new.csv')(path)

@@ -38,10 +38,13 @@ test.each<[settings: object, times: string[]]>([
     ['2026-03-02 09:00:00', '2026-03-09 09:00:00'],
   ],
   [{ frequency_flag: 'advance', cron_expression: '0 0 31 2 *' }, []],
-])('%o runs next at %o', async (settings, times) => {
-  const plan = await engine.post<Plan>('/trigger/task/future_with_no_create', { times: 2, ...settings })
-  expect(plan.next_exec_times).toEqual(times)
-})
+])(
+  'on 2026-02-28 at 09:30:20, the next start times of a task with the schedule %j are %j',
+  async (settings, times) => {
+    const plan = await engine.post<Plan>('/trigger/task/future_with_no_create', { times: 2, ...settings })
+    expect(plan.next_exec_times).toEqual(times)
+  },
+)
 
 test.each([
   '',
@@ -52,12 +55,15 @@ test.each([
   '5-1 * * * *',
   '0 9 L * *',
   '1,,2 * * * *',
-])('the cron expression "%s" is refused', async (cron_expression) => {
-  const settings = { frequency_flag: 'advance', cron_expression, times: 2 }
-  await expect(engine.post('/trigger/task/future_with_no_create', settings)).rejects.toThrow()
-})
+])(
+  'if a schedule has the invalid cron expression %j, the request for the next start times fails',
+  async (cron_expression) => {
+    const settings = { frequency_flag: 'advance', cron_expression, times: 2 }
+    await expect(engine.post('/trigger/task/future_with_no_create', settings)).rejects.toThrow()
+  },
+)
 
-test('a stored task tells its next runs', async () => {
+test('a request with the id of a scheduled task returns the next start time of this task', async () => {
   const { records } = await engine.post<{ records: { taskId: string }[] }>(
     '/api/robot/triggerTask/page/list',
     { name: '每日订单汇总' },
@@ -66,7 +72,10 @@ test('a stored task tells its next runs', async () => {
   expect(plan.next_exec_times).toEqual(['2026-03-01 09:30:00'])
 })
 
-test.each(['abc', 0, 1.5, 1e9])('%s is no number of runs to ask for', async (times) => {
-  const settings = { frequency_flag: 'minutes', minutes: 1, times }
-  await expect(engine.post('/trigger/task/future_with_no_create', settings)).rejects.toThrow('HTTP 400')
-})
+test.each(['abc', 0, 1.5, 1e9])(
+  'if a request for start times contains the invalid number %j, the response has the status 400',
+  async (times) => {
+    const settings = { frequency_flag: 'minutes', minutes: 1, times }
+    await expect(engine.post('/trigger/task/future_with_no_create', settings)).rejects.toThrow('HTTP 400')
+  },
+)

@@ -16,7 +16,7 @@ vi.mock('@/api/engine/data-table')
 vi.setConfig({ testTimeout: 120_000 })
 
 const errorToast = vi.spyOn(message, 'error').mockImplementation(vi.fn())
-const at = (row: number, column: number) => ({ x: 80 + column * 160, y: 30 + row * 24 })
+const positionOfCell = (row: number, column: number) => ({ x: 80 + column * 160, y: 30 + row * 24 })
 
 let stored: api.Sheet
 let store: ReturnType<typeof useDataTableStore>
@@ -68,10 +68,10 @@ async function openSheet() {
   }
 }
 
-test('what a robot writes comes into the sheet beside what the user types', async () => {
+test('if a robot changes the data table while the user types in a cell, the typed text is kept', async () => {
   const { container, shown, isReady } = await openSheet()
   writeAsRobot(0, 0, 'first')
-  await userEvent.click(container, { position: at(1, 2) })
+  await userEvent.click(container, { position: positionOfCell(1, 2) })
   await userEvent.keyboard('The whole ')
   writeAsRobot(1, 0, 'second')
   await expect.poll(() => [isReady(), store.dataTable?.data[1]?.[0]]).toEqual([true, 'second'])
@@ -89,12 +89,12 @@ test('what a robot writes comes into the sheet beside what the user types', asyn
   expect(shown()).toEqual(stored.data)
 })
 
-test('a refused cell goes back alone', async () => {
+test("if an edited cell of the data table can't be saved, only this cell gets its old value back", async () => {
   const { container, shown, isReady } = await openSheet()
   await expect.poll(isReady).toBe(true)
   const write = createDeferred<undefined>()
   vi.mocked(api.updateDataTableCells).mockReturnValueOnce(write.promise)
-  await userEvent.click(container, { position: at(1, 2) })
+  await userEvent.click(container, { position: positionOfCell(1, 2) })
   await userEvent.keyboard('refused{Enter}half a ')
   write.reject(new Error('refused'))
   await expect.poll(() => errorToast.mock.calls.length).toBe(1)

@@ -9,7 +9,7 @@ import { createLibraryTabState } from './library-tab-state'
 
 const ALL = '/api/robot/element/all'
 
-test('a library that could not be loaded does not look empty, and shows after a retry', async () => {
+test("if the list of screen elements can't be loaded, the user can load the list again with a button", async () => {
   const { answers } = await openFakeRobot({ main: [] }, { [ALL]: new Error('Down') })
   await useElementsStore().load()
   render(

@@ -9,7 +9,7 @@ import { render } from 'vitest-browser-vue'
 import { defineComponent } from 'vue'
 import { useLibraryTab } from './library-tab'
 
-test('the path of an element follows the new name of a global variable before the next save ends', async () => {
+test('renaming a global variable also updates screen elements whose XPath contains the variable', async () => {
   const pathWith = (...value: ValueItem[]) =>
     JSON.stringify({ app: 'Chrome', type: 'web', path: { url: 'a', xpath: { rpa: 'special', value } } })
   const use = (name: string): ValueItem => ({ type: 'g_var', value: `gv['${name}']` })
@@ -44,7 +44,7 @@ test('the path of an element follows the new name of a global variable before th
   ])
 })
 
-test('whoever comes back can save while the library alone gives no answer', async () => {
+test("if the list of screen elements can't be reloaded, the user can still save the flow", async () => {
   const groups = vi.fn((): unknown => [])
   const { stored } = await openFakeRobot({ main: [] }, { '/api/robot/element/all': groups })
   render(defineComponent(() => (useLibraryTab('common'), () => [])))

@@ -14,7 +14,7 @@ const image = (name: string, size = 1, type = 'image/png') => new File([new Uint
  * Selects files in the upload field. The files are created inside the page, because it takes seconds to
  * transfer megabytes from the test runner.
  */
-function choose(...files: File[]): void {
+function selectFiles(...files: File[]): void {
   const chosen = new DataTransfer()
   for (const file of files) chosen.items.add(file)
   const input = dialog.element().querySelector('input[type=file]')
@@ -22,7 +22,7 @@ function choose(...files: File[]): void {
   input?.dispatchEvent(new Event('change'))
 }
 
-test('a report is sent once, when it is complete and all of its pictures are stored', async () => {
+test("if the upload of an image fails, the problem report isn't sent until all images are uploaded", async () => {
   const answer = createDeferred()
   const sent = await showTestPage({ [SUBMIT]: answer.promise })
   const upload = vi
@@ -38,8 +38,8 @@ test('a report is sent once, when it is complete and all of its pictures are sto
   await page.getByLabelText('Workflow code error').click()
   await expect.element(dialog).not.toHaveTextContent('Please select an issue type')
   await page.getByRole('textbox').fill('Does not run')
-  choose(image('huge.png', 5 * 1024 ** 2 + 1), image('a.png', 5 * 1024 ** 2), image('b.png'))
-  choose(image('a.pdf', 1, 'application/pdf'), image('c.png'), image('fourth.png'))
+  selectFiles(image('huge.png', 5 * 1024 ** 2 + 1), image('a.png', 5 * 1024 ** 2), image('b.png'))
+  selectFiles(image('a.pdf', 1, 'application/pdf'), image('c.png'), image('fourth.png'))
   await expect.element(page.getByText('Only image files are allowed')).toBeVisible()
   await expect.element(page.getByText('File size cannot exceed 5MB')).toBeVisible()
   await expect.element(page.getByText('You can attach up to 3 images')).toBeVisible()

@@ -26,30 +26,31 @@ const pageOf = (pageNo: number) => ({
   })),
 })
 
-const shown = () => [...document.querySelectorAll('li p')].map(({ textContent }) => textContent?.trim())
+const getVisibleMessages = () =>
+  [...document.querySelectorAll('li p')].map(({ textContent }) => textContent?.trim())
 
-async function open(answer: (query: { pageNo: number }) => unknown) {
+async function openNotifications(answer: (query: { pageNo: number }) => unknown) {
   const answers = { [LIST]: answer, [MARKETS]: [testMarket('a'), testMarket('b')] }
   const sent = await showMarketPage(() => h(MessageCenter), answers)
   await page.getByRole('button', { name: 'Notifications' }).click()
-  await vi.waitFor(() => expect(shown()).toHaveLength(10))
+  await vi.waitFor(() => expect(getVisibleMessages()).toHaveLength(10))
   return sent
 }
 
-test('asks again for a page that failed, shows the unread of all pages, and all of them from the first page', async () => {
+test('if a page of unread notifications fails to load, reopening the list loads all pages', async () => {
   const failures = [new Refusal('Busy')]
-  const sent = await open(({ pageNo }) => (pageNo === 2 && failures.pop()) || pageOf(pageNo))
+  const sent = await openNotifications(({ pageNo }) => (pageNo === 2 && failures.pop()) || pageOf(pageNo))
   await page.getByText('Unread').click()
   await expect.element(page.getByText('Busy')).toBeVisible()
   await page.getByText('All', { exact: true }).click()
   await page.getByText('Unread').click()
   await expect.element(page.getByText('End of list')).toBeVisible()
-  expect(shown()).toEqual([1, 2, 3].map((pageNo) => `[Market] <b>${pageNo}.0</b>`))
+  expect(getVisibleMessages()).toEqual([1, 2, 3].map((pageNo) => `[Market] <b>${pageNo}.0</b>`))
   expect(sent(LIST)).toMatchObject([1, 2, 1, 2, 3].map((pageNo) => ({ pageNo })))
 })
 
-test("goes to a notice's market, and marks it read, only once the current screen may be left", async () => {
-  const sent = await open(({ pageNo }) => pageOf(pageNo))
+test("if a navigation guard prevents opening a notification's link, the notification stays unread", async () => {
+  const sent = await openNotifications(({ pageNo }) => pageOf(pageNo))
   const component = { render: () => null }
   const router = createRouter({
     history: createMemoryHistory(),
@@ -69,7 +70,7 @@ test("goes to a notice's market, and marks it read, only once the current screen
   expect(sent(READ)).toEqual([{ notifyId: '1.0' }])
 })
 
-test('an accepted invitation lists its market, and leaves the one that the user is in', async () => {
+test('if the user accepts an invitation to a team market, the current market stays selected', async () => {
   const markets = [testMarket('a'), testMarket('b')]
   const invitation = { id: '1', messageInfo: 'Join us', messageType: 'teamMarketInvite', operateResult: 1 }
   await showMarketPage(() => h(MessageCenter), {

@@ -11,9 +11,9 @@ import AiModelEndpoint from './AiModelEndpoint.vue'
 
 const WRITE = '/scheduler/file/write'
 const keyField = page.getByLabelText('API key (optional)')
-const probe = page.getByRole('button', { name: 'Test connection' })
-const save = page.getByRole('button', { name: 'Save configuration' })
-const tested = {
+const testButton = page.getByRole('button', { name: 'Test connection' })
+const saveButton = page.getByRole('button', { name: 'Save configuration' })
+const storedConfig = {
   baseUrl: 'http://localhost:9',
   normalizedBaseUrl: 'http://localhost:9/v1',
   model: 'small',
@@ -28,13 +28,13 @@ afterEach(() => void vi.restoreAllMocks())
  * Shows the form on a simulated computer that can encrypt keys. If `canDecrypt` is false, the stored key
  * cannot be decrypted.
  */
-async function show(answers: Record<string, unknown> = {}, canDecrypt = true) {
+async function showForm(answers: Record<string, unknown> = {}, canDecrypt = true) {
   const backwards = (text: string) => [...text].reverse().join('')
   vi.spyOn(utilsManager, 'invoke').mockImplementation(async (channel, ...[text]) => {
     if (channel === 'protect-secret') return `locked:${backwards(String(text))}`
     return canDecrypt ? backwards(String(text).slice(7)) : null
   })
-  const data = new Blob([JSON.stringify({ aiModelConfig: tested })])
+  const data = new Blob([JSON.stringify({ aiModelConfig: storedConfig })])
   vi.spyOn(http_default, 'postBlob').mockResolvedValue({ code: '000000', data })
   const fetch = vi.spyOn(window, 'fetch').mockImplementation(async () => new Response('{}'))
   const sent = await showTestPage({ '/scheduler/window/auto_start/check': {}, ...answers }, () =>
@@ -44,44 +44,44 @@ async function show(answers: Record<string, unknown> = {}, canDecrypt = true) {
   return { sent, fetch }
 }
 
-test('another key with the same end must be tested, and is saved protected', async () => {
-  const { sent } = await show()
-  await expect.element(save).toBeEnabled()
+test('a new API key for the language model can only be saved after a successful connection test', async () => {
+  const { sent } = await showForm()
+  await expect.element(saveButton).toBeEnabled()
   await keyField.fill('sk-other-1234')
-  await expect.element(save).toBeDisabled()
+  await expect.element(saveButton).toBeDisabled()
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
 
-  await probe.click()
-  await save.click()
+  await testButton.click()
+  await saveButton.click()
   await expect.element(keyField).toHaveValue('')
   expect(JSON.stringify(sent(WRITE))).toContain('locked:4321-rehto-ks')
   expect(JSON.stringify(sent(WRITE))).not.toContain('sk-other')
 })
 
-test('a stored key that the system can not open for now outlasts a save', async () => {
-  const { sent } = await show({}, false)
-  await save.click()
-  await expect.poll(() => JSON.stringify(sent(WRITE))).toContain(tested.apiKey)
+test("if the stored API key can't be decrypted, saving the model settings doesn't delete the key", async () => {
+  const { sent } = await showForm({}, false)
+  await saveButton.click()
+  await expect.poll(() => JSON.stringify(sent(WRITE))).toContain(storedConfig.apiKey)
 })
 
-test('what is typed during a test has not passed it', async () => {
-  const { fetch } = await show()
+test('if the user changes the model name during the connection test, the save button stays disabled', async () => {
+  const { fetch } = await showForm()
   const answer = createDeferred<Response>()
   fetch.mockReturnValueOnce(answer.promise)
-  await probe.click()
+  await testButton.click()
   await page.getByLabelText('Model name').fill('big')
   answer.resolve(new Response('{}'))
-  await expect.element(probe).toBeEnabled()
-  await expect.element(save).toBeDisabled()
+  await expect.element(testButton).toBeEnabled()
+  await expect.element(saveButton).toBeDisabled()
   await page.getByLabelText('Model name').fill('small')
-  await expect.element(save).toBeEnabled()
+  await expect.element(saveButton).toBeEnabled()
 })
 
-test('a write that fails is not reported as saved', async () => {
-  await show({ [WRITE]: new Refusal('The disk is full') })
+test("if the model settings can't be written to the disk, an error appears and no success message", async () => {
+  await showForm({ [WRITE]: new Refusal('The disk is full') })
   const success = vi.spyOn(message, 'success')
-  await save.click()
+  await saveButton.click()
   await expect.element(page.getByText('The disk is full')).toBeVisible()
-  await expect.element(save).not.toHaveClass('ant-btn-loading')
+  await expect.element(saveButton).not.toHaveClass('ant-btn-loading')
   expect(success).not.toHaveBeenCalled()
 })

@@ -13,7 +13,7 @@ test.each([
   ['http://10.example.com', 'http://10.example.com/v1', 'warned'],
   ['http://192.168.1.1.example.com', 'http://192.168.1.1.example.com/v1', 'warned'],
   ['https://ann:secret@example.com/models?key=1#a', 'https://example.com/v1', 'remote'],
-])('%s has the root %s and is %s', (typed, root, kind) => {
+])('normalizeEndpoint converts the typed address %j to the base address %j', (typed, root, kind) => {
   expect(normalizeEndpoint(typed)).toMatchObject({
     root,
     isLocal: kind === 'local',
@@ -25,7 +25,7 @@ test.each([
   [' ', 'probe.urlRequired'],
   ['localhost:11434/v1', 'probe.urlSchemeMissing'],
   ['http://localhost:99999', 'probe.urlInvalid'],
-])('"%s" is refused with %s', (typed, errorKey) => {
+])('if the typed address is %j, normalizeEndpoint returns the error %s', (typed, errorKey) => {
   expect(normalizeEndpoint(typed)).toMatchObject({ ok: false, errorKey })
 })
 
@@ -35,4 +35,6 @@ test.each([
   ['SK-abcd', 'SK-****'],
   ['sk-abcdefgh', 'sk-****efgh'],
   ['other-abcd', '****abcd'],
-])('the key "%s" is shown as "%s"', (key, mask) => expect(maskApiKey(key)).toBe(mask))
+])('if the API key is %j, maskApiKey returns the masked text %j', (key, mask) =>
+  expect(maskApiKey(key)).toBe(mask),
+)

@@ -5,11 +5,11 @@ import { startTestEngine } from '../../../test-engine'
 import { startRun, storeRobot } from '../../../test-robots'
 
 const engine = await startTestEngine()
-const who = variable('who')
-const special = (...parts: unknown[]) => ({ rpa: 'special', value: pieces(parts) })
+const userName = variable('who')
+const createSpecialValue = (...parts: unknown[]) => ({ rpa: 'special', value: pieces(parts) })
 const CANCEL = { result_button: 'cancel' }
 
-async function converse(question: SavedNode, answer: unknown) {
+async function runWithAnswer(question: SavedNode, answer: unknown) {
   const flow = [
     node('Data.set_variable', { variable: 'who', value: '李&#' }),
     question,
@@ -24,7 +24,7 @@ async function converse(question: SavedNode, answer: unknown) {
 test.each<[string, Record<string, unknown>, object, unknown, string]>([
   [
     'Dialog.input_box',
-    { default_input_text: who, answer: 'x' },
+    { default_input_text: userName, answer: 'x' },
     { default_input: '李&#', outputkey: 'answer' },
     { answer: '7' },
     '<7>',
@@ -39,7 +39,7 @@ test.each<[string, Record<string, unknown>, object, unknown, string]>([
   ],
   [
     'Dialog.message_box',
-    { message_content: ['Hi ', who], button: 'x' },
+    { message_content: ['Hi ', userName], button: 'x' },
     { message_content: 'Hi 李&#' },
     { answer: 'yes' },
     '<yes>',
@@ -47,7 +47,7 @@ test.each<[string, Record<string, unknown>, object, unknown, string]>([
   ['Dialog.message_box', { button: 'x' }, { button_type: 'confirm' }, CANCEL, '<cancel>'],
   [
     'Dialog.select_box',
-    { options: [{ rId: 'a', value: special(who) }], choice: 'x' },
+    { options: [{ rId: 'a', value: createSpecialValue(userName) }], choice: 'x' },
     { options: [{ value: '李&#' }] },
     { answer: ['李&#'] },
     '<["李&#"]>',
@@ -66,42 +66,45 @@ test.each<[string, Record<string, unknown>, object, unknown, string]>([
     { answer: '/a' },
     '</a>',
   ],
-])('%s with %j', async (key, values, option, answer, printed) => {
-  expect(await converse(node(key, values), answer)).toMatchObject({
-    window: { name: 'userform', option: { key, ...option } },
-    printed,
-  })
-})
+])(
+  'the action %s with the parameters %j opens a dialog with the options %j',
+  async (key, values, option, answer, printed) => {
+    expect(await runWithAnswer(node(key, values), answer)).toMatchObject({
+      window: { name: 'userform', option: { key, ...option } },
+      printed,
+    })
+  },
+)
 
 test.each([
   ['[{"query":"q"}]', '<[{"query":"q"}]>'],
   ['', '<[]>'],
-])('the chat window answers %j', async (answer, printed) => {
-  expect(await converse(node('ChatAI.chat', { title: who, chat: 'x' }), answer)).toMatchObject({
+])('if the chat window of a robot returns %j, the robot prints %s', async (answer, printed) => {
+  expect(await runWithAnswer(node('ChatAI.chat', { title: userName, chat: 'x' }), answer)).toMatchObject({
     window: { name: 'multichat', params: { title: '李&#', is_save: '1', max_turns: '20' } },
     printed,
   })
 })
 
-test('a designed form gets plain settings, and its result has every field', async () => {
+test('the result of a custom form also contains the fields that the user has left empty', async () => {
   const formList = [
     {
       dialogFormType: 'INPUT',
       configKeys: ['defaultValue', 'bind', 'required'],
-      defaultValue: special(who),
-      bind: special('name'),
+      defaultValue: createSpecialValue(userName),
+      bind: createSpecialValue('name'),
       required: { value: false },
     },
     {
       dialogFormType: 'CHECKBOX_GROUP',
       configKeys: ['options', 'defaultValue', 'bind'],
-      options: { value: [{ rId: 'a', value: special('A') }] },
+      options: { value: [{ rId: 'a', value: createSpecialValue('A') }] },
       defaultValue: { value: ['a'], default: [] },
-      bind: special('ticks'),
+      bind: createSpecialValue('ticks'),
     },
   ]
   const form = node('Dialog.custom_box', { design_interface: JSON.stringify({ formList }), form: 'x' })
-  const { window, printed } = await converse(form, { name: 'N', result_button: 'confirm' })
+  const { window, printed } = await runWithAnswer(form, { name: 'N', result_button: 'confirm' })
   expect(JSON.parse(Object(window.option).design_interface).formList).toMatchObject([
     { defaultValue: { value: '李&#' }, bind: { value: 'name' }, required: { value: false } },
     { options: { value: [{ rId: 'a', value: 'A' }] }, defaultValue: { value: ['a'] } },

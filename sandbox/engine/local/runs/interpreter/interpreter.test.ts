@@ -19,34 +19,34 @@ const engine = await startTestEngine()
 const folder = mkdtempSync(join(tmpdir(), 'quorvix-files-'))
 afterAll(() => rmSync(folder, { recursive: true }))
 
-let count = 0
-const newRobot = (flow?: SavedNode[]) => storeRobot(engine, `robot ${++count}`, flow)
+let robotCount = 0
+const newRobot = (flow?: SavedNode[]) => storeRobot(engine, `robot ${++robotCount}`, flow)
 
 /**
  * Runs a robot and returns the texts that it has printed. If the run has failed, the line and the message of
  * the error are added to these texts.
  */
-async function outcome(robotId: string, request?: object): Promise<string> {
+async function getOutput(robotId: string, request?: object): Promise<string> {
   const run = await startRun(engine, robotId, request)
   const { data } = await run.end()
   const error = run.frames.at(-2)?.data
   const failure = data.status === 'task_error' ? [`!${error?.line ?? ''} ${error?.msg_str}`] : []
   return [...run.printed(), ...failure].join(' ')
 }
-const outcomeOf = async (flow: SavedNode[], request?: object) =>
-  outcome((await newRobot(flow)).robotId, request)
+const getOutputOfFlow = async (flow: SavedNode[], request?: object) =>
+  getOutput((await newRobot(flow)).robotId, request)
 
 const [i, x] = [variable('i'), variable('x')]
-const set = (name: unknown, value: unknown, value_type = 'Any') =>
+const setVariable = (name: unknown, value: unknown, value_type = 'Any') =>
   node('Data.set_variable', { variable: name, value, value_type })
-const when = (args1: unknown, condition: string, args2: unknown = '', key = 'Code.If') =>
+const conditional = (args1: unknown, condition: string, args2: unknown = '', key = 'Code.If') =>
   node(key, { args1, condition, args2 })
-const counting = (start: unknown, end: unknown, step = 1) =>
+const countingLoop = (start: unknown, end: unknown, step = 1) =>
   node('Code.ForStep', { start, end, step, index: 'i' })
 const calculate = (left: unknown, operator: string, right: unknown, more = {}) =>
   node('Data.calculate', { left, operator, right, number: 'x', ...more })
 const raise = (message: string, more = {}) => node('Common.raise', { message, ...more })
-const off = (line: SavedNode) => ({ ...line, disabled: true })
+const disable = (line: SavedNode) => ({ ...line, disabled: true })
 const [ELSE, END_IF, END_LOOP, BREAK, CONTINUE, TRY, FINALLY, END_TRY] = [
   node('Code.Else'),
   node('Code.IfEnd'),
@@ -59,48 +59,49 @@ const [ELSE, END_IF, END_LOOP, BREAK, CONTINUE, TRY, FINALLY, END_TRY] = [
 ]
 const CATCH = node('Code.Catch', { error: 'x' })
 
-test.each<[string, SavedNode[], string | RegExp]>([
+test.each<[string, string | RegExp, SavedNode[]]>([
   [
-    'only the first branch that holds',
+    'If, Else If and Else',
+    'one few many',
     [
-      counting(1, 3),
-      when(i, '==', 1),
+      countingLoop(1, 3),
+      conditional(i, '==', 1),
       print('one'),
-      when(i, '<', 3, 'Code.ElseIf'),
+      conditional(i, '<', 3, 'Code.ElseIf'),
       print('few'),
       ELSE,
       print('many'),
       END_IF,
       END_LOOP,
     ],
-    'one few many',
   ],
   [
-    'counting down, in fractions, and not at all',
+    'loops with negative steps, with fractions and without repetitions',
+    '3 1 0.1 0.2 0.3',
     [
-      counting(3, 1, -2),
+      countingLoop(3, 1, -2),
       print(i),
       END_LOOP,
-      counting(0.1, 0.3, 0.1),
+      countingLoop(0.1, 0.3, 0.1),
       print(i),
       END_LOOP,
-      counting(2, 1),
+      countingLoop(2, 1),
       print('never'),
       END_LOOP,
     ],
-    '3 1 0.1 0.2 0.3',
   ],
-  ['a step of 0', [counting(1, 2, 0), END_LOOP], /^!1 .*不能是 0/],
+  ['a loop with the step 0', /^!1 .*不能是 0/, [countingLoop(1, 2, 0), END_LOOP]],
   [
-    'break and continue act on the inner loop',
+    'Break and Continue in an inner loop',
+    '1 3 | 1 3 |',
     [
-      counting(1, 2),
-      counting(1, 9),
-      when(i, '==', 2),
+      countingLoop(1, 2),
+      countingLoop(1, 9),
+      conditional(i, '==', 2),
       CONTINUE,
       END_IF,
       node('Code.Group'),
-      when(i, '>', 3),
+      conditional(i, '>', 3),
       BREAK,
       END_IF,
       node('Code.GroupEnd'),
@@ -109,85 +110,93 @@ test.each<[string, SavedNode[], string | RegExp]>([
       print('|'),
       END_LOOP,
     ],
-    '1 3 | 1 3 |',
   ],
   [
-    'while tests anew',
-    [set('x', 1), when(x, '<', 20, 'Code.While'), calculate(x, '*', 3), END_LOOP, print(x)],
+    'a While loop',
     '27',
+    [setVariable('x', 1), conditional(x, '<', 20, 'Code.While'), calculate(x, '*', 3), END_LOOP, print(x)],
   ],
   [
-    'a list that grows in its loop',
+    'a loop over a list that grows during the loop',
+    '["a","b","a1","b2"]',
     [
-      set('x', '["a", "b"]', 'List'),
+      setVariable('x', '["a", "b"]', 'List'),
       node('Code.ForList', { list: x, item: 'i', position: 'n' }),
       node('Data.append_item', { list: x, item: [i, variable('n')] }),
       END_LOOP,
       print(x),
     ],
-    '["a","b","a1","b2"]',
   ],
   [
-    'a variable is set to a copy',
+    'a copy of a list that changes later',
+    '[[]][]',
     [
-      set('x', '[]', 'List'),
-      set('y', x),
+      setVariable('x', '[]', 'List'),
+      setVariable('y', x),
       node('Data.append_item', { list: x, item: x }),
       print(x, variable('y')),
     ],
-    '[[]][]',
   ],
   [
-    'the entries of a dictionary',
-    [node('Code.ForDict', { dictionary: '{"a": 1, "b": 2}', key: 'i', value: 'x' }), print(i, x), END_LOOP],
+    'a loop over a dictionary',
     'a1 b2',
+    [node('Code.ForDict', { dictionary: '{"a": 1, "b": 2}', key: 'i', value: 'x' }), print(i, x), END_LOOP],
   ],
-  ['an error ends the run at its line', [print('a'), raise('boom'), print('b')], 'a !2 “报告错误”出错：boom'],
+  ['an action that fails', 'a !2 “报告错误”出错：boom', [print('a'), raise('boom'), print('b')]],
   [
-    'an error is caught',
-    [TRY, raise('boom'), print('no'), CATCH, print(x), FINALLY, print('tidy'), END_TRY, print('on')],
+    'an error in a Try block',
     'boom tidy on',
+    [TRY, raise('boom'), print('no'), CATCH, print(x), FINALLY, print('tidy'), END_TRY, print('on')],
   ],
-  ['no error, no catch', [TRY, print('a'), CATCH, print('no'), FINALLY, print('tidy'), END_TRY], 'a tidy'],
   [
-    'an error in the catch goes on after the finally',
-    [TRY, raise('one'), CATCH, raise('two'), FINALLY, print('tidy'), END_TRY],
+    'a Try block without an error',
+    'a tidy',
+    [TRY, print('a'), CATCH, print('no'), FINALLY, print('tidy'), END_TRY],
+  ],
+  [
+    'an error in a Catch block',
     /^tidy !4 .*two/,
+    [TRY, raise('one'), CATCH, raise('two'), FINALLY, print('tidy'), END_TRY],
   ],
   [
-    'a break passes through the finally',
-    [counting(1, 3), TRY, BREAK, CATCH, FINALLY, print(i), END_TRY, END_LOOP],
+    'a Break in a Try block',
     '1',
+    [countingLoop(1, 3), TRY, BREAK, CATCH, FINALLY, print(i), END_TRY, END_LOOP],
   ],
   [
-    'an error in a condition is caught',
-    [TRY, when(variable('none'), 'true'), END_IF, CATCH, print(x), END_TRY],
+    'an If with an invalid condition in a Try block',
     '变量“none”还没有值',
+    [TRY, conditional(variable('none'), 'true'), END_IF, CATCH, print(x), END_TRY],
   ],
   [
-    'disabled atoms, branches and blocks',
+    'disabled actions, branches and blocks',
+    'yes',
     [
-      off(raise('no')),
-      off(counting(1, 2)),
+      disable(raise('no')),
+      disable(countingLoop(1, 2)),
       print('no'),
       END_LOOP,
-      when(1, '==', 2),
-      off(ELSE),
+      conditional(1, '==', 2),
+      disable(ELSE),
       print('no'),
       END_IF,
       print('yes'),
     ],
-    'yes',
   ],
-  ['a skipped error', [raise('boom', { __skip_err__: 'skip' }), print('on')], 'on'],
-  ['a block without its end runs nothing', [print('no'), when(1, '==', 1), ELSE], /^!2 .*缺少结束标记/],
-  ['blocks that cross', [counting(1, 2), when(1, '==', 1), END_LOOP, END_IF], /^!3 /],
-  ['a break outside a loop', [BREAK], /^!1 .*循环中/],
-  ['an atom of the real engine', [node('Mouse.click')], /^!1 .*真实引擎/],
-  ['a block of the real engine', [node('Window.exist'), print('no'), END_IF], /^!1 .*真实引擎/],
-  ['an unknown atom', [{ ...print(''), key: 'constructor', alias: '' }], /^!1 .*真实引擎/],
+  ['a failed action whose errors are ignored', 'on', [raise('boom', { __skip_err__: 'skip' }), print('on')]],
+  ['a block without an end marker', /^!2 .*缺少结束标记/, [print('no'), conditional(1, '==', 1), ELSE]],
+  ['overlapping blocks', /^!3 /, [countingLoop(1, 2), conditional(1, '==', 1), END_LOOP, END_IF]],
+  ['a Break outside of a loop', /^!1 .*循环中/, [BREAK]],
+  ['an action that only the real engine supports', /^!1 .*真实引擎/, [node('Mouse.click')]],
   [
-    'sums as on paper',
+    'a block that only the real engine supports',
+    /^!1 .*真实引擎/,
+    [node('Window.exist'), print('no'), END_IF],
+  ],
+  ['an unknown action', /^!1 .*真实引擎/, [{ ...print(''), key: 'constructor', alias: '' }]],
+  [
+    'calculations with decimal fractions',
+    '0.3 1.01 -3',
     [
       calculate(0.1, '+', 0.2),
       print(x),
@@ -196,39 +205,39 @@ test.each<[string, SavedNode[], string | RegExp]>([
       calculate(-5, '/', 2, { decimals: 0 }),
       print(x),
     ],
-    '0.3 1.01 -3',
   ],
-  ['a division by 0', [calculate(1, '/', 0)], /^!1 .*除以了 0/],
-  ['a text for a number', [calculate('abc', '+', 1)], /^!1 .*“abc”不是数字/],
+  ['a division by 0', /^!1 .*除以了 0/, [calculate(1, '/', 0)]],
+  ['a calculation with a text instead of a number', /^!1 .*“abc”不是数字/, [calculate('abc', '+', 1)]],
   [
-    'a text that doubles for ever',
-    [set('x', 'a'), when(1, 'true', '', 'Code.While'), set('x', [x, x]), END_LOOP],
+    'an endless loop that doubles a text',
     /^!3 .*太长/,
+    [setVariable('x', 'a'), conditional(1, 'true', '', 'Code.While'), setVariable('x', [x, x]), END_LOOP],
   ],
   [
-    'the uses of the variable chooser',
+    'expressions with indexes and methods of variables',
+    'Q572',
     [
-      set('x', '{"a.b": [" q ", 5], "名": 7}', 'Dict'),
+      setVariable('x', '{"a.b": [" q ", 5], "名": 7}', 'Dict'),
       print(...["x['a.b'][0].strip().upper()", "x['a.b'][-1]", 'x.名', "len(x['a.b'])"].map(variable)),
     ],
-    'Q572',
   ],
   [
-    'a variable is never code',
-    [set('x', '{}', 'Dict'), print(variable('x.constructor'))],
+    'an expression that tries to read the JavaScript property constructor',
     /^!2 .*constructor/,
+    [setVariable('x', '{}', 'Dict'), print(variable('x.constructor'))],
   ],
   [
-    'dates and split texts',
+    'a shifted date that is split into its parts',
+    '["2024","03","01"]',
     [
       node('Data.shift_date', { from: '2024-02-28 10:00:00', days: 2, date: 'x' }),
       node('Data.split_text', { text: x, separator: '-', parts: 'x' }),
       print(x),
     ],
-    '["2024","03","01"]',
   ],
   [
-    'cells keep codes and add up numbers',
+    'data table cells with the texts 007, 12 and 1.50',
+    '["007",12,""] ["","",""] ["","","1.50"] 12',
     [
       node('DataTable.append_row', { cells: '["007", "12"]' }),
       node('DataTable.write_cell', { row: 3, column: 'c', value: '1.50' }),
@@ -238,13 +247,13 @@ test.each<[string, SavedNode[], string | RegExp]>([
       node('DataTable.read_cell', { column: 2, cell: 'x' }),
       print(x),
     ],
-    '["007",12,""] ["","",""] ["","","1.50"] 12',
   ],
-  ['a row 0', [node('DataTable.write_cell', { row: 0 })], /^!1 .*“0”/],
+  ['a change of row 0 in the data table', /^!1 .*“0”/, [node('DataTable.write_cell', { row: 0 })]],
   [
-    'files and folders',
+    'actions that write, find and read a file',
+    'ab',
     [
-      set('x', join(folder, 'new', 'a.txt')),
+      setVariable('x', join(folder, 'new', 'a.txt')),
       node('File.file_exist', { file_path: x, exist_type: 'not_exist' }),
       node('File.write_text', { file_path: x, content: 'a' }),
       node('File.write_text', { file_path: x, content: 'b' }),
@@ -256,22 +265,29 @@ test.each<[string, SavedNode[], string | RegExp]>([
       node('File.read_text', { file_path: variable('x[0]'), content: 'x' }),
       print(x),
     ],
-    'ab',
   ],
   [
-    'Python reads and changes variables',
-    [set('x', '[1, 2]', 'List'), set('i', python('x.append(sum(x))')), print(x, python('2 ** 64'))],
+    'a Python expression that changes a variable',
     '[1,2,3]18446744073709551616',
+    [
+      setVariable('x', '[1, 2]', 'List'),
+      setVariable('i', python('x.append(sum(x))')),
+      print(x, python('2 ** 64')),
+    ],
   ],
-  ['a value is never Python source', [set('x', '"); print("hacked"); ("\n'), print(python('len(x)'))], '24'],
-  ['a Python error', [print(python('1 / 0'))], /^!1 .*ZeroDivisionError/],
   [
-    'Python that dies starts anew',
-    [TRY, print(python('__import__("os")._exit(1)')), CATCH, print(x, python('1 + 1')), END_TRY],
-    'Python 意外退出2',
+    'a variable whose text looks like Python code',
+    '24',
+    [setVariable('x', '"); print("hacked"); ("\n'), print(python('len(x)'))],
   ],
-])('%s', async (_, flow, expected) => {
-  const printed = await outcomeOf(flow)
+  ['a Python expression that causes an error', /^!1 .*ZeroDivisionError/, [print(python('1 / 0'))]],
+  [
+    'a Python expression that ends the Python process',
+    'Python 意外退出2',
+    [TRY, print(python('__import__("os")._exit(1)')), CATCH, print(x, python('1 + 1')), END_TRY],
+  ],
+])('if the flow of a robot contains %s, the output of the robot is %s', async (_, expected, flow) => {
+  const printed = await getOutputOfFlow(flow)
   if (typeof expected === 'string') expect(printed).toBe(expected)
   else expect(printed).toMatch(expected)
 })
@@ -291,17 +307,17 @@ test.each([
   [python('{}'), 'isnull', '', true],
   ['0', 'isnull', '', false],
   ['False', 'true', '', false],
-])('%j %s %j is %s', async (left, condition, right, holds) => {
-  expect(await outcomeOf([when(left, condition, right), print(true), ELSE, print(false), END_IF])).toBe(
-    String(holds),
-  )
+])('an If action evaluates the condition %j %s %j to %s', async (left, condition, right, isTrue) => {
+  expect(
+    await getOutputOfFlow([conditional(left, condition, right), print(true), ELSE, print(false), END_IF]),
+  ).toBe(String(isTrue))
 })
 
-const ranged = [
+const flowWithPrintedLineNumbers = [
   print(1),
-  counting(1, 2),
+  countingLoop(1, 2),
   print(3),
-  when(1, '==', 1),
+  conditional(1, '==', 1),
   print(5),
   ELSE,
   print(7),
@@ -326,30 +342,30 @@ test.each([
   [{ line: 13 }, '15 17'],
   [{ line: 15 }, '15 17'],
   [{ line: 17 }, '17'],
-])('the lines %j', async (lines, expected) => {
-  expect(await outcomeOf(ranged, lines)).toBe(expected)
+])('if only the lines %j of a flow are run, the robot prints %j', async (lines, expected) => {
+  expect(await getOutputOfFlow(flowWithPrintedLineNumbers, lines)).toBe(expected)
 })
 
-test('an atom is tried again as often as it says, and no more once it works', async () => {
+test('a failed action is repeated until the action succeeds or has used up its retries', async () => {
   const robot = await newRobot()
   await robot.addGlobal('tries', 'Int', '')
   const tries = globalVariable('tries')
   const process = await robot.addProcess('flaky', [
     calculate(tries, '+', 1, { number: tries }),
     print(tries),
-    when(tries, '<', 3),
+    conditional(tries, '<', 3),
     raise('not yet'),
     END_IF,
   ])
   const call = (retries: number) =>
     node('Script.process', { process, __skip_err__: 'retry', __retry_time__: retries, __retry_interval__: 0 })
   await robot.save([call(5)])
-  expect(await outcome(robot.robotId)).toBe('1 2 3')
+  expect(await getOutput(robot.robotId)).toBe('1 2 3')
   await robot.save([call(1)])
-  expect(await outcome(robot.robotId)).toMatch(/^1 2 !4 .*not yet/)
+  expect(await getOutput(robot.robotId)).toMatch(/^1 2 !4 .*not yet/)
 })
 
-test('each call of a sub-process has its own variables, takes inputs and gives outputs', async () => {
+test('each call of a sub-flow has its own variables, inputs and outputs', async () => {
   const robot = await newRobot()
   const processId = await robot.addProcess('factorial', [])
   await robot.addParameter('n', { processId, varType: 'Int', varValue: '3' })
@@ -360,7 +376,7 @@ test('each call of a sub-process has its own variables, takes inputs and gives o
   const product = variable("out['product']")
   await robot.save(
     [
-      when(n, '!=', 1),
+      conditional(n, '!=', 1),
       calculate(n, '-', 1),
       call({ n: x }),
       calculate(n, '*', product, { number: parameter('product') }),
@@ -370,19 +386,19 @@ test('each call of a sub-process has its own variables, takes inputs and gives o
   )
 
   await robot.save([
-    set('x', 'mine'),
+    setVariable('x', 'mine'),
     call({ n: 5 }),
     print(product, x),
     call({}),
     print(product),
     call({ n: 'many' }),
   ])
-  expect(await outcome(robot.robotId)).toMatch(/^120mine 6 !6 .*n: “many”不是数字/)
+  expect(await getOutput(robot.robotId)).toMatch(/^120mine 6 !6 .*n: “many”不是数字/)
   await robot.save([call({ n: 0 })])
-  expect(await outcome(robot.robotId)).toMatch(/^!3 .*嵌套太深/)
+  expect(await getOutput(robot.robotId)).toMatch(/^!3 .*嵌套太深/)
 })
 
-test('a module gets its inputs, prints, imports its neighbours and changes globals', async () => {
+test('a Python module can import other modules of the robot and change global variables', async () => {
   const robot = await newRobot()
   await robot.addGlobal('总数', 'Int', JSON.stringify([python('6 * 7')]))
   await robot.addModule('工具', 'def double(n):\n    return n * 2\n')
@@ -400,14 +416,16 @@ test('a module gets its inputs, prints, imports its neighbours and changes globa
   await run.end()
   expect(run.printed()).toEqual(['收到 2', '{"out":10}43', '收到 0'])
   expect(run.frames.at(-2)?.data.error_traceback).toMatch(/"work", line 5[^]*ZeroDivisionError[^]*主流程:3/)
-  expect(await outcome(robot.robotId, { process_id: moduleId })).toBe('收到 10')
+  expect(await getOutput(robot.robotId, { process_id: moduleId })).toBe('收到 10')
 })
 
-test('without Python only the robots that have Python in them fail', async ({ onTestFinished }) => {
+test('if Python is not installed, a run fails only at an action that contains Python code', async ({
+  onTestFinished,
+}) => {
   const { PATH } = process.env
   onTestFinished(() => void (process.env.PATH = PATH))
   process.env.PATH = folder
-  expect(await outcomeOf([set('x', ' a '), print(variable('x.strip()')), print(python('1'))])).toMatch(
-    /^a !3 .*Python 3/,
-  )
+  expect(
+    await getOutputOfFlow([setVariable('x', ' a '), print(variable('x.strip()')), print(python('1'))]),
+  ).toMatch(/^a !3 .*Python 3/)
 })
