@@ -127,7 +127,7 @@ async function save(): Promise<number> {
   return (await saved) - start
 }
 
-describe.runIf(process.platform === 'linux')('a process is killed while the editor saves a flow', () => {
+describe.runIf(process.platform === 'linux')('a process is killed during or right after a save', () => {
   beforeAll(async () => {
     client = await startSignedInClient()
     const { robotId, processId } = await storeRobot(client.service, 'Survivor', wholeFlow)
@@ -146,7 +146,7 @@ describe.runIf(process.platform === 'linux')('a process is killed while the edit
   })
 
   test.each(rounds)(
-    'round $round: killing the $victim during a save never damages the saved flow',
+    'round $round: killing the $victim during or right after a save never damages the saved flow',
     async ({ victim, moment }) => {
       const before = await storedEdits()
       await edit(before)

@@ -51,7 +51,7 @@ test.each([
   },
 )
 
-test('probeEndpoint returns a network error if the connection breaks, but not if the API key is invalid', async () => {
+test("probeEndpoint returns a network error if the connection breaks, but not if the API key isn't ASCII", async () => {
   const closeConnection: RequestListener = ({ socket }) => socket.destroy()
   expect(await probeAgainst(closeConnection)).toMatchObject({ messageKey: 'probe.errNetworkOrCors' })
   expect(await probeAgainst(closeConnection, { apiKey: '密钥' })).toMatchObject({

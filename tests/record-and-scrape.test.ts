@@ -71,7 +71,7 @@ async function scrapeLargeOrders(): Promise<void> {
   await clickToClose(batch.getByRole('button', { name: 'Save', exact: true }))
 }
 
-test('a robot repeats recorded input in a web form, and scrapes only table rows that match a filter', async () => {
+test('a robot runs recorded actions in a web form, and scrapes only table rows that match a filter', async () => {
   const { page, service } = client
   const { robotId } = await storeRobot(service, 'Orders')
   await editor.open(robotId, 'Orders')

@@ -312,7 +312,7 @@ const cases: Record<string, Case> = {
     end: 'rejected with the response body',
     toast: '忙',
   },
-  'an unknown code, without an error message': {
+  'an unknown code, with the option toast: false': {
     answer: { body: { code: '9', msg: '忙' } },
     options: withoutErrorMessage,
     end: 'rejected with the response body',
@@ -364,7 +364,7 @@ const cases: Record<string, Case> = {
     end: 'rejected with an AxiosError',
     toast: '401 Unauthorized',
   },
-  'the HTTP status 500, without an error message': {
+  'the HTTP status 500, with the option toast: false': {
     answer: { status: 500 },
     options: withoutErrorMessage,
     end: 'rejected with an AxiosError',
@@ -390,7 +390,7 @@ test.each(Object.entries(cases))(
   },
 )
 
-test('the HTTP client sends the current language, and empty strings instead of null values', async () => {
+test('the HTTP client sends the current language, and null fields of a request body as empty strings', async () => {
   const answer = { body: { code: '0000' }, headers: { token: 'fresh' } }
   await prepare({ path: '/scheduler/picker/stop', ...answer })
   const token = await page.evaluate(async () => {

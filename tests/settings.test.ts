@@ -128,7 +128,7 @@ test("if the computer can't encrypt the API key of a language model, no file con
   expect(filesIn(client.installed.work).filter((file) => readFileSync(file).includes(key))).toEqual([])
 })
 
-test("if two of five plug-ins can't be loaded, the settings still show the tabs of the other three", async () => {
+test('if two of five plug-ins are faulty, the settings still show the tabs of the other three', async () => {
   const built = join(client.installed.resources, 'sample-plugin')
   const vite = [join(root, 'node_modules/vite/bin/vite.js'), 'build', '--outDir', built]
   const env = { PATH: process.env.PATH }

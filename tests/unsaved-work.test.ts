@@ -228,7 +228,7 @@ const outcomes: Record<string, Record<string, Outcome>> = {
 
 describe.each(Object.entries(works))('unsaved work: %s', (name, work) => {
   test.each(Object.entries(ways))(
-    'unsaved work is not lost if the user %s',
+    'if the user %s, the client keeps unsaved work or warns before discarding it',
     async (way, { leave, comeBack }) => {
       const outcome = outcomes[name]?.[way]
       await work.begin()

@@ -85,7 +85,7 @@ describe("the unsaved changes of a robot can't be saved", () => {
       },
       'the command to install an update': () => sendToMainProcess('quit-and-install-updates'),
     }),
-  )('if saving fails after %s, the editor stays open and keeps the unsaved changes', async (_way, leave) => {
+  )('if saving fails after %s, the user can stay in the editor and loses no changes', async (_way, leave) => {
     await leave()
     await saveFailedDialog().getByRole('button', { name: 'Cancel' }).click()
     await saveFailedDialog().waitFor({ state: 'hidden' })

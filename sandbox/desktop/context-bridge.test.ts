@@ -30,7 +30,7 @@ test.each([
   },
 )
 
-test('the context bridge copies rejected promises, but throws an error for reactive objects', async () => {
+test("the sandbox's context bridge throws an error for reactive Vue objects, as Electron's bridge does", async () => {
   const copiedPromise = passToPageAndBack(Promise.reject(new CustomError('gone')))
   await expect(copiedPromise).rejects.toStrictEqual(new Error('gone'))
   expect(() => passToPageAndBack({ tasks: [reactive({})] })).toThrow('could not be cloned')

@@ -69,7 +69,7 @@ test('if nobody is signed in, requests for tasks fail, but local credentials can
 
 const offlineEngine = await startTestEngine({ isOffline: true })
 
-test('in offline mode, the list of robots contains only the sample robot for offline mode', async () => {
+test('in offline mode, the list of robots for scheduled tasks contains only the offline sample robot', async () => {
   const robots = await offlineEngine.get('/api/robot/triggerTask/robotExe/list')
   expect(robots).toMatchObject([{ robotId: OFFLINE_SAMPLE_ROBOT_ID }])
 })

@@ -224,7 +224,7 @@ test("if the engine doesn't respond, the client repeats saving the settings unti
   expect(writes).toBe(5)
 })
 
-test('the auto-start setting shows the state that the engine reports, not the requested state', async () => {
+test('the auto-start setting changes only if the engine accepts the change', async () => {
   store({ commonSetting: { startupSettings: true, autoSave: false } })
   failures.set('window/auto_start/check', 500)
   const settings = useUserSetting()

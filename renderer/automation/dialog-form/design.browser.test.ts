@@ -79,7 +79,7 @@ describe('settings of a dialog control that depend on each other', () => {
   })
 })
 
-test('designToRuntimeForm returns default values as the texts of the options instead of their ids', () => {
+test('designToRuntimeForm converts the ids of preselected radio buttons and checkboxes to their texts', () => {
   const design_interface = stringifyControls(
     createChoice('RADIO_GROUP', green.rId),
     createChoice('SINGLE_SELECT', ''),

@@ -37,7 +37,7 @@ test.each([
   ['ForStep CV.is_image_exist A CV.is_image_exist_end ForEnd', '0-4 1-3 2-2 1-3 0-4'],
   ['Try If Catch TryEnd IfEnd', '0-3 1-1 0-3 0-3 4-4'],
 ])(
-  'for the actions of the flow "%s", blockAt returns the first and last index of their blocks: %s',
+  'for the actions of the flow "%s", blockAt returns the ranges of actions that move together: %s',
   (flow, blocks) => {
     const { tree, indexes } = treeOf(flow)
     expect(indexes.map((index) => tree.blockAt(index).join('-')).join(' ')).toBe(blocks)

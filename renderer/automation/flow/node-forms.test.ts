@@ -123,7 +123,7 @@ test.each([
   [[2, '-1'], '123456', true],
   [['-1', 1], 'any', true],
 ])(
-  'for the minimum and maximum length %j and the text "%s", checkLimitLength returns %s',
+  'for the length limits %j (-1 and 1 = no limit) and the text "%s", checkLimitLength returns %s',
   (limitLength, value, fits) => {
     expect(checkLimitLength({ key: 'a', limitLength, value: text(value) })).toBe(fits)
   },

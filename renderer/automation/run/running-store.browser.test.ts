@@ -344,7 +344,7 @@ test.each<[string, () => unknown]>([
   expect([state(), errorToast.mock.calls]).toEqual([['free', 'stopSuccess'], []])
 })
 
-test('if the client closes all windows of a run, no answer is sent for an open form', async () => {
+test('if the client itself closes the question window of a running robot, the robot gets no answer', async () => {
   const socket = await start('run')
   const { close, option } = askInForm(socket, 'one', null)
   expect(option).toEqual({})

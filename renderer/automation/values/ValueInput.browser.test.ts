@@ -348,7 +348,7 @@ test.each([
   ['workbook', [variable('old')], { holdsOne: true }, [variable('names')]],
   ['Python expression', [{ type: 'python', value: '2 * ' }], {}, [{ type: 'python', value: '2 * names' }]],
 ])(
-  'a selected variable replaces the previous variable, but is appended to a Python expression: %s',
+  'a selected variable replaces the value of a one-variable field, but extends a Python expression: %s',
   async (_, start, props, expected) => {
     const { value } = mount(start, props)
     await openChooser()

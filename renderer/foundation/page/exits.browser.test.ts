@@ -20,7 +20,7 @@ test('if the session expires while the client quits, the client closes without o
   const signIn = new URL('/boot.html?code=401', location.href).href
   expect(addresses).toEqual([signIn])
 
-  // If the user goes back in the browser's history, the sign-in page doesn't open.
+  // If the user goes back while the sign-in page is loading, the next call has to open this page again.
   dispatchEvent(new PopStateEvent('popstate'))
   await openSignInPage('/boot.html?code=401')
   expect(addresses).toEqual([signIn, signIn])

@@ -343,7 +343,7 @@ test('if the code of a smart component is changed, the action in the flow keeps 
   })
 })
 
-test('if new code has the same parameters, the parameters keep the values that the user has set', async () => {
+test('if the code changes, all parameter values set by the user that are still valid are kept', async () => {
   const text = { types: 'Str', formType: { type: 'INPUT' } }
   const choice = { formType: { type: 'SELECT' } }
   const options = ['csv', 'json', 'xml'].map((value) => ({ label: value, value }))
@@ -429,7 +429,7 @@ test("if the code changes, parameters that the user hasn't set get the default v
   expect([shown(reopenedPage), toasts]).toEqual([kept, []])
 })
 
-test('if the user changes a parameter while the smart component is saved, the flow gets the new value', async () => {
+test('if a parameter is changed while the smart component is being saved, the flow gets the new value', async () => {
   const { ask, smart, answers, flow } = await openPage({ newIndex: 0 }, undefined, {
     '/scheduler/smart/code-to-meta': { title: 'Sum', inputList: [{ key: 'text', value: '' }] },
   })
@@ -498,10 +498,10 @@ test("if the parameters of new code can't be read, a trial run uses the previous
 })
 
 test.each([
-  ['the page stays open', () => ''],
-  ['the session expires during the start', storeAndReportPageWork],
+  ['no', () => ''],
+  ['yes', storeAndReportPageWork],
 ])(
-  'a disabled action is enabled for a trial run, and is disabled again afterwards (%s)',
+  'a disabled action is enabled only while a trial run starts (session expires during the start: %s)',
   async (_, doDuringStart) => {
     const node = { ...createNode('Smart.run_code.77'), disabled: true }
     const seen: unknown[] = []

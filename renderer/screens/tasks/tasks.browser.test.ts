@@ -183,7 +183,7 @@ test('if the session expires, input for a mail trigger is stored without the aut
   await shows('Please select an email')
 })
 
-test('if the session expires, input for a new mail account is stored without the authorization code', async () => {
+test('if the session expires, the authorization code typed for a new mail account is not stored', async () => {
   await showTestPage({})
   useUserStore().currentUserInfo = { name: 'Ann', loginName: 'ann', phone: '1' }
   void mailAccountModal.open({})
@@ -428,7 +428,7 @@ test.each([
   expect(conditionInfoRender('schedule', JSON.stringify(settings))).toBe(text)
 })
 
-test("if the settings of a trigger can't be parsed, conditionInfoRender returns an empty string", () => {
+test('if the settings of a trigger are invalid, conditionInfoRender returns an empty string', () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue()
   expect(conditionInfoRender('schedule', '{"frequency_flag":"months","weeks":[0]}')).toBe('')
   expect(warn).toHaveBeenCalledOnce()

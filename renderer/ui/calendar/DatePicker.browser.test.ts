@@ -174,7 +174,7 @@ test.each(['{Tab}', '{Enter}'])(
 )
 
 test.each(['{Tab}', '{Enter}'])(
-  'if the user types a start and an end time, each followed by %s, the date range contains both times',
+  'if the user presses the key %s after typing each time of a date range, the range contains both times',
   async (key) => {
     const value = ref<[string, string] | null>(null)
     render(

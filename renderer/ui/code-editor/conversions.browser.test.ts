@@ -43,7 +43,7 @@ test.each<[string, WorkspaceEdit, Range[]]>([
   ['only edits of another document', { documentChanges: [editsIn('other', span(1, 6, 11))] }, []],
   ['no field documentChanges', { changes: { open: openDocumentEdits.edits } }, []],
 ])(
-  'findRenameEdits returns only edits of the open document if the language server sends %s',
+  'if the language server sends %s, findRenameEdits returns only documentChanges of the open document',
   (_, response, ranges) => {
     expect(findRenameEdits(response, model, { lineNumber: 1, column: 3 })).toEqual(
       ranges.map((range) => ({ range, text: 'sum' })),

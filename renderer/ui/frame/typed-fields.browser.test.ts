@@ -104,7 +104,7 @@ test('if the session expires, text typed into a dialog is restored only for the 
   await expect.element(note()).toHaveValue('From the service')
 })
 
-test('if a record was changed elsewhere, its dialog shows the new value instead of restoring unsaved text', async () => {
+test('if a field was changed elsewhere, the reopened dialog shows its new value instead of the unsaved text', async () => {
   await reopen({ team: 'Sales' })
   await note().fill('Typed')
   await place().fill('Köln')
@@ -117,7 +117,7 @@ test('if a record was changed elsewhere, its dialog shows the new value instead 
   await expect.element(page.getByText('"Note to Sales" was changed elsewhere')).toBeVisible()
 })
 
-test('after the session has expired, unsaved text is restored even in a field without a saved value', async () => {
+test('if the session expires, text in a field without a saved value is restored when the dialog opens again', async () => {
   await reopen({ team: 'Sales', isBare: true })
   await place().fill('Typed')
   storeAndReportPageWork()

@@ -63,7 +63,7 @@ test('the field for a keyboard shortcut records each key combination until the u
   expect(runF5Command).toHaveBeenCalledOnce()
 })
 
-test('if the user presses Enter to start recording a shortcut, the field records only one key combination', async () => {
+test('if the user starts recording a shortcut with Enter, the recording ends after one key combination', async () => {
   const { entry, screen } = show({ text: 'F6', value: 'F6' })
   await userEvent.keyboard('{Tab}{Enter}{Tab}')
   expect(entry.value.text).toBe('Tab')

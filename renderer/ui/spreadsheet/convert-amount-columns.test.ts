@@ -38,7 +38,7 @@ test.each([
   ['barcodes that Excel has shortened', '6.90123E+12 | 6.90124E+12'],
   ['identity numbers, one of them shortened by Excel', '3.30106199001011e+17 | 330106199001011234'],
   ['a negative amount in angle brackets', '<500.00> | 300'],
-  ['a value such as <5', '12 | <5 | 30'],
+  ['a value such as <5 below an amount', '12 | <5 | 30'],
 ])('if a column contains %s, convertAmountsToNumbers leaves all its texts unchanged', (_, texts) => {
   expect(convertAmountsToNumbers(columnOf(texts))).toEqual(columnOf(texts))
 })
@@ -55,7 +55,7 @@ test.each(['01 02 03 06 10', '11 12 01 02', '008 009 010', '08.2025 09.2025 10.2
 )
 
 test.each(['1# 2# 3#', '01 02 03'])(
-  'convertAmountsToNumbers keeps the column headings %s as texts below the title row "12, Staff, 8"',
+  'if a table title contains numbers, convertAmountsToNumbers keeps the column headings %s as texts',
   (texts) => {
     const headings = texts.split(' ')
     const rows = [['12', 'Staff', '8'], headings, ['8', '8', '8']]

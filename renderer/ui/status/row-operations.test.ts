@@ -14,7 +14,7 @@ it.each([
   { key: 'run', row: {}, running: true, disabled: true },
   { key: 'delete', row: {}, running: true, disabled: false },
 ])(
-  'isOperationDisabled returns $disabled for the operation $key in row $row (robot running: $running)',
+  'isOperationDisabled returns $disabled for the operation $key in row $row (run in the editor: $running)',
   ({ key, row, running, disabled }) => {
     isEditorRunWithoutDebugger.value = running
     const operation = { key, text: key, icon: h('i'), clickFn() {} }

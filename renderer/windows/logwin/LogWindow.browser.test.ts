@@ -52,7 +52,7 @@ test('if the log window has no connection to the run, the Stop button shows an e
   await expect.poll(() => closeWindow.mock.calls).toHaveLength(1)
 })
 
-test("if a run can't be stopped, the error stays visible until the connection is restored", async () => {
+test('if a lost connection prevents stopping a run, the error is shown until the connection is restored', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const countAlerts = () => page.getByRole('alert').elements().length

@@ -183,7 +183,7 @@ test('while the chat is still reading a file, the user can already ask and cance
   await expectText('Canceled')
 })
 
-test('if the user has scrolled up to a question, this question stays visible when checkboxes appear', async () => {
+test('an earlier question that the user reads stays visible when checkboxes for saving answers appear', async () => {
   const chat = openChat({ is_save: '1' })
   await chat.ask('First', 'word '.repeat(2000))
   await chat.ask('Second', 'done')

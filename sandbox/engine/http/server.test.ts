@@ -125,6 +125,6 @@ test.each([
   expect(status).toBe(400)
 })
 
-test('the path /test/requests returns the status 404 unless QUORVIX_TEST_CONTROLS is set', async () => {
+test('if QUORVIX_TEST_CONTROLS is not set, the path /test/requests returns the status 404', async () => {
   await expect(engine.get('/test/requests')).rejects.toThrow('404')
 })

@@ -74,7 +74,7 @@ test('if the user opens another flow while picking an element, the original acti
   expect(socket.request).toMatchObject({ pick_mode: 'WebPick', ext_data: { global: globals } })
 })
 
-test('if an element is already selected, the list of elements scrolls to this element', async () => {
+test('if the user opens the list of elements, the list scrolls to the selected element', async () => {
   const groups = ['Mail', 'Shop'].map((name) => ({
     id: name,
     name,

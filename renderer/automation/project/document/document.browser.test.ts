@@ -380,7 +380,7 @@ const createReferences = (global: string, parameter: string): ValueItem[] => [
   { type: 'p_var', value: parameter },
 ]
 
-test('if a global variable or parameter is renamed, the actions in all flows use the new name', async () => {
+test('if a global variable or a flow parameter is renamed, all of its references get the new name', async () => {
   const global = {
     robotId: 'robot',
     globalId: '1',
@@ -410,7 +410,7 @@ test('if a global variable or parameter is renamed, the actions in all flows use
   ])
 })
 
-test('a new parameter is added to the original flow, even if another flow is opened meanwhile', async () => {
+test('if the user adds a parameter to a flow and opens another flow, the first flow gets the parameter', async () => {
   const { process } = await openFakeRobot(
     { main: [], sub: [] },
     {
@@ -499,7 +499,7 @@ test('for an input of an action, only the results of earlier actions are offered
   expect(offered('RESULT')).toMatchObject([{ rowNum: 1 }, { rowNum: 3 }])
 })
 
-test("if an expression hides a result of an action, the list of variables doesn't contain this result", async () => {
+test('if the parameters of an action hide one of its results, the list of variables omits this result', async () => {
   const results = ['title', 'show', 'hint']
   const expressions = ["return $this.text.value + '!'", "return $this.text.value == 'b'", 'return true']
   const outputList = results.map((name, place) => ({

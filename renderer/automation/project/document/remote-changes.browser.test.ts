@@ -61,7 +61,7 @@ async function openOnTwoComputers(special?: Record<string, unknown>) {
 }
 
 test.each([false, true])(
-  "if the user hasn't changed a flow, saving sends nothing to the server (user was away: %s)",
+  "if the user hasn't changed a flow, saving sends nothing to the server (after 10 idle minutes: %s)",
   async (wasAway) => {
     const { storeElsewhere, stored, trySave, count, process, toasts } = await openOnTwoComputers()
     const theirs = ['main', 'sub', 'py'].map((id) => storeElsewhere(id))
@@ -190,7 +190,7 @@ test('if unsaved changes are replaced by a newer version, undo restores the chan
   expect([textsOf(storedNodes()), count(LOAD) - before]).toEqual([['more'], 0])
 })
 
-test('if a newer version has replaced changes, hasReplacedChanges is true until the next edit', async () => {
+test("if another computer's version replaces unsaved edits, hasReplacedChanges is true until the next edit", async () => {
   const global = { robotId: 'robot', globalId: '1', varType: 'Any', varValue: '', varDescribe: '' }
   const { flow, stored, trySave, saving } = await openOnTwoComputers({
     '/api/robot/global/all': [{ ...global, varName: 'a' }],
@@ -329,7 +329,7 @@ test('if a robot was changed on another computer, the changes are displayed befo
 })
 
 test.each([false, true])(
-  'if a sub-flow was deleted on another computer, the robot can still be saved (user was away: %s)',
+  'if a sub-flow was deleted on another computer, the robot can be saved (after 10 idle minutes: %s)',
   async (wasAway) => {
     const gone = new Refusal('Not found')
     const { show, trySave, trySaveBeforeRun, process, answers, usual } = await openOnTwoComputers()
@@ -346,7 +346,7 @@ test.each([false, true])(
 )
 
 test.each([true, false])(
-  'a sub-flow with unsaved changes stays open if it was deleted elsewhere (user was away: %s)',
+  'a sub-flow with unsaved changes stays open if it was deleted elsewhere (after 10 idle minutes: %s)',
   async (wasAway) => {
     const { flow, show, trySave, trySaveBeforeRun, answers, usual, saving, process, toasts, count } =
       await openOnTwoComputers()
@@ -448,7 +448,7 @@ test('while the user is away, automatic saves never overwrite changes from anoth
   expect([textsOf(storedNodes()), saving.hasUnsaved]).toEqual([['typed'], false])
 })
 
-test('if the user continues typing during a repeated save, no typed text is lost', async () => {
+test('if the user continues typing while a failed save is repeated, no typed text is lost', async () => {
   const { flow, answers, usual, stored, saving, toasts, trySave } = await openOnTwoComputers()
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
   for (const path of [SAVE, LOAD, LIST]) answers[path] = new Error('gone')

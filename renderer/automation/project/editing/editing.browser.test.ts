@@ -146,7 +146,7 @@ test('if a cut action is pasted twice, only the second copy gets a new name for 
   expect(results()).toEqual(['sum'])
 })
 
-test('if the variable name of a cut action is used by a new action, pasting creates a new name', async () => {
+test('if a new action takes over the variable name of a cut action, the pasted action uses another name', async () => {
   const result = (value: string) => ({ type: 'var' as const, value })
   const setting = { ...createNode(), outputList: [{ key: 'res', value: [result('res_1')] }] }
   const reading = createNode('Common.print', [result('res_1')])

@@ -98,7 +98,7 @@ test('if the user searches for calls of a sub-flow, the bottom panel hides all t
 })
 
 test.each([980, 650, 360])(
-  'if the bottom panel is %i pixels wide, all of its tabs and buttons are visible',
+  'if the bottom panel is %i pixels wide, all of its tabs and the buttons for new entries are visible',
   async (width) => {
     const { container } = await openPanel({ main: [] })
     container.style.width = `${width}px`

@@ -119,7 +119,7 @@ test('if an action from the palette is still loading after the drop, a placehold
   expect(getRowWithPlaceholder()).toBeUndefined()
 })
 
-test('if undo removes an action inside a collapsed block, the list expands and scrolls to the next action', async () => {
+test('if undo removes an action inside a collapsed block, the block expands and shows the next action', async () => {
   const otherRows = Array.from({ length: 30 }, (_, index) => `step ${index}`)
   const { flow } = await openList(['If', ...otherRows, 'next', 'IfEnd'])
   useProjectDocStore().setNodes(flow.nodes.toSpliced(31, 0, createNode()))
@@ -129,7 +129,7 @@ test('if undo removes an action inside a collapsed block, the list expands and s
   await expect.element(row('next')).toBeInViewport()
 })
 
-test('if a search result is inside a collapsed block, the list expands and scrolls to the result', async () => {
+test('if a search result is inside a collapsed block, the block expands and shows the result', async () => {
   const otherRows = Array.from({ length: 10_000 }, (_, index) => `step ${index}`)
   const { flow } = await openList(['If', 'axb', ...otherRows, 'one a.b', 'IfEnd', 'two A.B'])
   await row('If').getByTitle('Collapse').click()

@@ -322,7 +322,7 @@ test('if the script parameter para_1 was deleted, the next new parameter gets th
   await expect.element(textbox('Parameter name').last()).toHaveValue('para_1')
 })
 
-test('checking a contract in the editor shows an error if its file path is only known during a run', async () => {
+test('if the path of a contract document contains a flow variable, checking the document shows a warning', async () => {
   const validateContract = vi.fn(() => [{ key: '1', name: 'Term', content: 'Two years' }])
   const inputs = [
     field('path', 'INPUT', { default: [{ type: 'var', value: 'file' }] }),

@@ -63,7 +63,7 @@ test('if the engine rejects scheduling mode, the window stays visible in normal 
   expect(useAppModeStore().appMode).toBe('scheduling')
 })
 
-test("while scheduling mode is starting, the dialog can't be cancelled", async () => {
+test('while scheduling mode is starting, the dialog "Start Scheduling Mode" cannot be cancelled', async () => {
   const answer = createDeferred()
   vi.mocked(startSchedulingMode).mockReturnValueOnce(answer.promise)
   await choose('Switch to Scheduling Mode')

@@ -255,7 +255,7 @@ test('while a search for people in the deployment dialog is loading, the Enter k
   await expect.poll(() => sent('/api/robot/market-resource/deploy')).toMatchObject([{ userIdList: ['Bob'] }])
 })
 
-test("if user ids are numbers, a person can still be deselected before a robot's update is sent", async () => {
+test("if user ids are numbers, the user can still deselect a recipient of a robot's new version", async () => {
   const accounts = ['Ann', 'Bob'].map((name, index) => ({ id: index, creatorId: index + 7, name }))
   const sent = await showTestPage({
     '/api/robot/market-resource/deployed-user': { records: accounts, total: 2 },

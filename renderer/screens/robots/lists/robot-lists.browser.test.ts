@@ -27,7 +27,7 @@ test('if the server proposes a name for a new robot too late, the name typed by 
   await expect.element(page.getByRole('textbox')).toHaveValue('Mine')
 })
 
-test("if the new name of a robot is empty or can't be checked, the robot is not renamed", async () => {
+test('if the new name of a robot is empty or already taken, the robot is not renamed', async () => {
   const sent = await showTestPage({ [design('design-name-dup')]: new Refusal('Taken') })
   const onDone = vi.fn()
   void renameRobot(robot, onDone)

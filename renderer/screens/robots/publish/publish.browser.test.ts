@@ -167,7 +167,7 @@ test.each([
   ['OK', { icon: 'avatar-internet-1', color: '#EB2F96' }],
   ['Cancel', { icon: '', color: '#1677FF' }],
 ])(
-  'a new avatar is published only if the user confirms the avatar dialog with OK: %s',
+  'a robot is published with its new avatar only if the avatar dialog was closed with OK (clicked: %s)',
   async (choice, avatar) => {
     const { sent, closed } = await openDrawer()
     await button('Change Avatar').click()

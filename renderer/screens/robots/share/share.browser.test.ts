@@ -16,11 +16,11 @@ const robot: DesignRobotRecord = {
 }
 
 test.each([
-  ['editing', [testMarket('12')], 'Sharing is not supported while editing'],
-  ['published', [], 'No teams available. Please create or join a team first.'],
+  ['editing', 'Sharing is not supported while editing', [testMarket('12')]],
+  ['published', 'No teams available. Please create or join a team first.', []],
 ] as const)(
-  'if the robot status is %s and the markets are %o, a message appears instead of the share dialog',
-  async (publishStatus, markets, text) => {
+  'if a robot with the status "%s" can\'t be shared, this message replaces the share dialog: %s',
+  async (publishStatus, text, markets) => {
     await showTestPage({ [MARKETS]: markets })
     await shareToMarket({ ...robot, publishStatus }, vi.fn())
     await expect.element(page.getByText(text)).toBeVisible()

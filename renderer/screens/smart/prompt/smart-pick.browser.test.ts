@@ -12,7 +12,7 @@ test.each([
   [{ y: 100, right: 500, bottom: 130 }, 1, { x: 340, y: 130 }],
   // The toolbar needs twice as many pixels, and doesn't fit below the element.
   [{ y: 700, right: 500, bottom: 730 }, 2, { x: 180, y: 620 }],
-  // The element is partly outside the window.
+  // The element is outside the window.
   [{ y: 900, right: 1100, bottom: 950 }, 1, { x: 840, y: 760 }],
   // Near the upper left corner, the whole toolbar stays visible.
   [{ y: 10, right: 50, bottom: 30 }, 1, { x: 0, y: 30 }],

@@ -146,7 +146,7 @@ test.each([
   ['F6', 'F6'],
   ['点击设置按键', null],
 ])(
-  'if the stored shortcut for stopping a run is "%s", the URL of the log window contains %s',
+  'if the stored shortcut for stopping a run is "%s", the URL parameter stopRunText of the log window is %s',
   (text, keys) => {
     const settings = useUserSetting()
     settings.userSetting = { ...settings.userSetting, shortcutConfig: { stopRun: { value: 'F6', text } } }
@@ -375,7 +375,7 @@ test('if a progress message of an update is invalid JSON, the client keeps the p
   })
 })
 
-test('if the user clicks "Stop this run" in the countdown, the scheduled task is cancelled', async () => {
+test('if the user clicks "Stop this run" in the countdown of a scheduled task, its next start is cancelled', async () => {
   const cancelled = vi.fn()
   installFakeServer({ '/scheduler/crontab/cancel': cancelled })
   const sendCountdown = (task_name: string, count_down: unknown) => {
@@ -398,7 +398,7 @@ test('if the user clicks "Stop this run" in the countdown, the scheduled task is
   expect(cancelled).toHaveBeenCalledExactlyOnceWith({ task_id: '1234567890123456789' })
 })
 
-test('if several scheduled tasks are about to start, the user can cancel each task separately', async () => {
+test('if several scheduled tasks are about to start, the user can cancel each start separately', async () => {
   const cancelled = vi.fn()
   installFakeServer({ '/scheduler/crontab/cancel': cancelled })
   const tasks = ['One', 'Two', 'Three', 'Four', 'Five']

@@ -35,7 +35,7 @@ test('the list of favourite actions contains each action only once, even after a
   ])
 })
 
-test('in the sandbox, the returned AI workflows and texts of a legal contract are marked as samples', async () => {
+test('the sandbox marks AI workflows as samples, and says that contract checks need the real engine', async () => {
   expect(await engine.get('/api/rpa-openapi/workflows/get-velora')).toMatchObject({
     records: [
       {

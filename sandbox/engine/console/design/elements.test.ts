@@ -28,7 +28,7 @@ function create(
   return engine.post('/api/robot/element/create', { type, robotId, groupName, element })
 }
 
-test('if a group of elements is deleted, images that another group also uses are kept', async () => {
+test('if a group of elements is deleted, pictures that another group also uses are kept', async () => {
   const [ownPicture, sharedPicture] = [await upload('own picture'), await upload('shared picture')]
   await create('common', '浏览器', { name: 'button_1', imageId: ownPicture, elementData: '{}' })
   const { elementId } = await create('common', '浏览器', {

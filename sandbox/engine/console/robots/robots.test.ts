@@ -145,7 +145,7 @@ describe('published versions', () => {
     expect(await get('robot-version/list4Design', { robotId })).toMatchObject([{ versionNum: 1 }])
   })
 
-  test('parameter values that the user has set for a robot are kept when a new version is published', async () => {
+  test('parameter values that the user has changed for a robot are kept when a new version is published', async () => {
     const { robotId, processId, publish } = await create('Values')
     const scope = { robotId, processId }
     await post('param/add', { ...scope, varName: 'city', varValue: 'Hefei' })

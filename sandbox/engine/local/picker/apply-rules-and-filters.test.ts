@@ -41,7 +41,7 @@ test.each<[ProcessType, RuleParameter[], string, string]>([
   ['FormatTime', [{ val: '%w %j %W' }], '2026-01-05T23:59:59', '1 005 01'],
   ['FormatTime', [{ val: '%m' }], '2026-02-30', '2026-02-30'],
 ])(
-  'the rule %s with the parameters %j changes the text %j of a scraped cell to %j',
+  'if the rule %s with the parameters %j is applied to the scraped text %j, the result is %j',
   (type, parameters, text, expected) => {
     expect(applyToTexts([{ colDataProcessConfig: [rule(type, ...parameters)] }], [text])).toEqual([
       [expected],

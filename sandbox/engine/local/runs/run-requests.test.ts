@@ -21,7 +21,7 @@ const createEndlessLoop = (...body: SavedNode[]) => [
   ...body,
   node('Code.ForEnd'),
 ]
-const isStopAtBreakpoint = ({ data }: RunEvent) => data.debug_data?.is_break
+const isDebuggerStop = ({ data }: RunEvent) => data.debug_data?.is_break
 const eventually = (check: () => unknown) => vi.waitFor(check, { timeout: 10_000 })
 const getLogReports = () => engine.events.flatMap((event) => (event.type === 'log_report' ? [event.msg] : []))
 const waitForLogReport = () =>
@@ -194,11 +194,11 @@ test('a debug run stops at breakpoints, and reports the values of the variables 
   const continueRun = async (key: string) => {
     run.send({ key, event_id: key })
     await run.next(({ reply_event_id }) => reply_event_id === key)
-    const { process, line, debug_data } = (await run.next(isStopAtBreakpoint)).data
+    const { process, line, debug_data } = (await run.next(isDebuggerStop)).data
     return [`${process}:${line}`, debug_data?.data]
   }
   const key = { value: '******', types: 'Str' }
-  expect((await run.next(isStopAtBreakpoint)).data).toMatchObject({
+  expect((await run.next(isDebuggerStop)).data).toMatchObject({
     line: 2,
     debug_data: { data: { i: { value: '1', types: 'Int' } } },
   })
@@ -273,7 +273,7 @@ test('the engine reports the end of a stopped run even if the next run has alrea
 })
 
 test.each([true, false])(
-  'only if video recording is enabled, the log says that the sandbox cannot record (enabled: %s)',
+  'the log of a run warns about the missing video only if a video was requested (requested: %s)',
   async (enable) => {
     await engine.executor.done
     const recording_config = JSON.stringify({ enable })

@@ -342,7 +342,7 @@ test.each([
   [{ line: 13 }, '15 17'],
   [{ line: 15 }, '15 17'],
   [{ line: 17 }, '17'],
-])('if only the lines %j of a flow are run, the robot prints %j', async (lines, expected) => {
+])('if a run is limited to the line range %j of a flow, the robot prints %j', async (lines, expected) => {
   expect(await getOutputOfFlow(flowWithPrintedLineNumbers, lines)).toBe(expected)
 })
 
