@@ -59,6 +59,14 @@ async function renderSheet(props: { readonly?: boolean } = {}) {
   return { widget, values, onCellUpdate, container }
 }
 
+/** Pastes a text without the clipboard of the browser, because tests in other files use it at the same time. */
+function paste(text: string): void {
+  const clipboardData = new DataTransfer()
+  clipboardData.setData('text/plain', text)
+  const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })
+  document.activeElement?.dispatchEvent(event)
+}
+
 async function typeFormula(formula: string): Promise<void> {
   await userEvent.keyboard(formula)
   // If the user types slowly, Univer opens a list of functions. Wait until the list is closed, because it
@@ -139,8 +147,7 @@ test('a value that the user enters into a cell is reported unchanged, whatever t
   await userEvent.click(container, { position: firstCell })
   await userEvent.keyboard('{F2}{Backspace}2{Enter}1-3{Enter}')
   await userEvent.keyboard('2024-03-05{Enter}{ArrowUp}{Delete}100{Enter}2024-03-05{Enter}{ArrowUp}')
-  await navigator.clipboard.writeText('7\t\t"a\nb"')
-  await userEvent.paste()
+  paste('7\t\t"a\nb"')
   await expect.poll(() => onCellUpdate.mock.calls.at(-1)?.[0]).toHaveLength(2)
   expect(onCellUpdate.mock.calls.map(([changes]) => changes.map(({ value }) => value))).toEqual([
     ['0072'],
@@ -274,8 +281,7 @@ test('if the user deletes the content of a whole column, only the cells with val
 test('if two cells contain ￥0.10 and ¥0.20, the formula SUM returns 0.3 without a rounding error', async () => {
   const { widget, onCellUpdate, container } = await renderSheet()
   await userEvent.click(container, { position: { x: firstCell.x + 320, y: firstCell.y } })
-  await navigator.clipboard.writeText('￥0.10\n¥0.20')
-  await userEvent.paste()
+  paste('￥0.10\n¥0.20')
   await userEvent.keyboard('{ArrowRight}')
   await typeFormula('=SUM(C1:C2)')
   await expect.poll(() => onCellUpdate.mock.lastCall?.[0]).toEqual([{ row: 0, column: 3, value: 0.3 }])
