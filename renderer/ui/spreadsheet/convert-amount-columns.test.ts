@@ -54,12 +54,12 @@ test.each(['01 02 03 06 10', '11 12 01 02', '008 009 010', '08.2025 09.2025 10.2
   },
 )
 
-test.each(['1# 2# 3#', '01 02 03'])(
+test.each(['1# 2#', '1# 2# 3#', '01 02 03'])(
   'if a table title contains numbers, convertAmountsToNumbers keeps the column headings %s as texts',
   (texts) => {
     const headings = texts.split(' ')
-    const rows = [['12', 'Staff', '8'], headings, ['8', '8', '8']]
-    expect(convertAmountsToNumbers(rows).slice(1)).toEqual([headings, [8, 8, 8]])
+    const rows = [['12', 'Staff', '8'], headings, headings.map(() => '8')]
+    expect(convertAmountsToNumbers(rows).slice(1)).toEqual([headings, headings.map(() => 8)])
   },
 )
 

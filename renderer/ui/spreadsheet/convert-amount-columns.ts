@@ -51,8 +51,8 @@ function hasPeriods(cells: Value[]): boolean {
 }
 
 /**
- * Returns whether a row contains at least three whole numbers, apart from years. Titles have fewer. Below the first
- * row of this kind, consecutive numbers are values, and no column headings.
+ * Returns whether a row contains at least three whole numbers, apart from years. Titles usually have fewer.
+ * Below the first row of this kind, consecutive numbers are values, and no column headings.
  */
 const hasSeveralNumbers = (cells: Value[]) =>
   cells.map(String).filter((text) => /^\s*\d+\s*$/.test(text) && !isMonth(text.trim())).length > 2
@@ -95,7 +95,7 @@ export function convertAmountsToNumbers(rows: Value[][]): Value[][] {
     // Column headings such as 08 or 08.2025 stay texts. They also must not influence whether the values below
     // them are converted.
     const isAboveNumbers = firstNumbers < 0 || row <= firstNumbers
-    const hasSigns = cells.filter((value) => /^\d+#$/.test(String(value).trim())).length > 2
+    const hasSigns = cells.filter((value) => /^\d+#$/.test(String(value).trim())).length > 1
     const headings = hasPeriods(cells) ? /^\s*0\d|\.20\d\d\s*$/ : hasSigns ? HEADING_WITH_SIGN : undefined
     const ignored = isAboveNumbers ? headings : undefined
     cells.forEach((value, column) =>

@@ -1,5 +1,5 @@
 import { read, utils, write, type CellObject, type WorkBook } from '@e965/xlsx'
-import { countBy, maxBy } from 'es-toolkit'
+import { maxBy } from 'es-toolkit'
 import { formatSpreadsheetDate } from './format-spreadsheet-date'
 import { readWorkbookWithLongNumbers, workbookReadOptions } from './read-workbook-with-long-numbers'
 import { decodeText } from './decode-text'
@@ -7,21 +7,19 @@ import { convertAmountsToNumbers } from './convert-amount-columns'
 import type { CellChange, SheetRows } from './workbook'
 
 /**
- * Returns the character that separates the fields of a text: the one with which most lines have the same number of
- * fields. The library would choose the most frequent one, which could be the comma in amounts such as 125,000,000.00.
+ * Returns the character that separates the fields of a text: the one that most lines contain. The library
+ * would choose the most frequent one, which could be the comma in amounts such as 125,000,000.00.
  */
 function findSeparator(text: string): string | undefined {
-  // Ignore tabs beside commas. Some programs write them next to codes, so that Excel doesn't convert the codes.
+  // Ignore tabs beside commas. Some programs write them next to codes, so that Excel doesn't convert the
+  // codes.
   const lines = text
-    .replace(/"[^"]*"/g, '')
-    .replace(/\t(?=[,;])|(?<=[,;])\t/g, '')
+    .replace(/"[^"]*"/g, 'quoted')
+    .replace(/(?<=,)\t|\t(?=,)/g, '')
     .split('\n')
-  const countRegularLines = (separator: string) => {
-    const lengths = lines.map((line) => line.split(separator).length).filter((length) => length > 1)
-    return Math.max(0, ...Object.values(countBy(lengths, (length) => length)))
-  }
-  const separator = maxBy(['\t', ',', ';', '|'], countRegularLines)
-  return separator && countRegularLines(separator) ? separator : undefined
+  const countLines = (separator: string) => lines.filter((line) => line.includes(separator)).length
+  const separator = maxBy(['\t', '|', ';', ','], countLines)
+  return separator && countLines(separator) ? separator : undefined
 }
 
 /**

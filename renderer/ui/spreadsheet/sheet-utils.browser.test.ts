@@ -163,6 +163,26 @@ test.each([
     [['Report'], [2025], ['EUR'], ...FIELDS],
   ],
   [
+    'tabs if some lines begin or end with an empty field',
+    'No.\tDebit\tNote\r\n1001\t1,250.00\r\n1002\t2,500.00\tpaid\r\n\t1,300.00',
+    [
+      ['No.', 'Debit', 'Note'],
+      [1001, 1250],
+      [1002, 2500, 'paid'],
+      [1300],
+    ],
+  ],
+  [
+    'semicolons if the amounts contain commas',
+    'Name;Betrag;Notiz\r\nA;1,50\r\nB;2,75;bezahlt\r\nC;3,25',
+    [
+      ['Name', 'Betrag', 'Notiz'],
+      ['A', '1,50'],
+      ['B', '2,75', 'bezahlt'],
+      ['C', '3,25'],
+    ],
+  ],
+  [
     'commas if a field contains a tab',
     'Name,Debit\r\nAcme\tLtd,50.00\r\nB,2.50',
     [
