@@ -401,7 +401,8 @@ test('if the user clicks "Stop this run" in the countdown of a scheduled task, i
 test('if several scheduled tasks are about to start, the user can cancel each start separately', async () => {
   const cancelled = vi.fn()
   installFakeServer({ '/scheduler/crontab/cancel': cancelled })
-  const tasks = ['One', 'Two', 'Three', 'Four', 'Five']
+  const tasks = ['One', 'Two', 'Three', 'Four', 'Five', 'Six', 'Seven']
+  await page.viewport(1280, 750)
   for (const name of tasks) sendEngineEvent('crontab', { task_id: name, task_name: name, count_down: 60 })
   await expect.poll(() => page.getByRole('dialog').elements()).toHaveLength(tasks.length)
   const masks = [...document.querySelectorAll('.ant-modal-mask')]
