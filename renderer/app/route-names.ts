@@ -26,8 +26,7 @@ declare module 'vue-router' {
 }
 
 /**
- * The names of the routes in the main window. If a route is listed in the title bar or the side menu, its
- * name is also the translation key of its label.
+ * The names of the routes in the main window. Most names are also the translation key of the route's label.
  */
 export const ARRANGE = 'arrange'
 export const EDITORPAGE = 'editorPage'

@@ -90,8 +90,8 @@ interface FutureTimes {
 
 /**
  * Events after which the engine must load the triggers of tasks again. `login`: the user has signed in,
- * switched to another workspace, or opened the home screen or the editor. `normal`: a task was changed.
- * `exit`: the user has signed out.
+ * switched to another workspace, or opened the home screen or the editor, or the engine has started again.
+ * `normal`: a task was changed. `exit`: the user has signed out.
  */
 type TriggerEvent = 'login' | 'normal' | 'exit'
 

@@ -19,7 +19,7 @@ interface UpdaterState {
   error?: string
   /**
    * Whether the user has started the last check for updates. After an automatic check, errors are only
-   * displayed if the progress of a download is visible.
+   * displayed if a download is in progress.
    */
   manualSession: boolean
 }

@@ -111,7 +111,8 @@ const editors: [FormType, (segment: ValueSegment) => InlineEditor][] = [
   ['CVPICK', elementEditor],
   ['RADIO', choiceEditor],
   ['SELECT', choiceEditor],
-  // Long texts aren't displayed in the list of actions, because an action has at most two lines there.
+  // Long texts aren't displayed in the list of actions, because the description of an action has at most two
+  // lines there.
   ['TEXTAREAMODAL', () => ({ text: '' })],
   ['REMOTEPARAMS', sharedVariableEditor],
   ['REMOTEFOLDERS', sharedFileEditor],

@@ -63,7 +63,8 @@ export const useParameterStore = defineStore('processParameters', () => {
     const updateList = createListUpdater()
     const isStillOpen = process.createOpenCheck()
     await list.ensureLoaded()
-    // Don't use `parameters` here: if the user has opened another flow by then, it contains the parameters of that flow.
+    // Don't use `parameters` here, because it contains the parameters of another flow if the user has opened
+    // one in the meantime.
     const existing = await paramAll(scope)
     const varName = createUnusedName(
       existing.map((parameter) => parameter.varName),

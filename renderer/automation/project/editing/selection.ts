@@ -17,7 +17,7 @@ function selectByClick({ id }: Row, { ctrlKey, metaKey, shiftKey }: ModifierKeys
   const flow = useFlowStore()
   const anchor = flow.indexOfNode(flow.anchorId)
   if (shiftKey && anchor >= 0) {
-    // If the first or last action of the range belongs to a block, such as an If, select this whole block,
+    // If the range begins or ends with the start or end of a block, such as an If, select this whole block,
     // because a part of a block can't be deleted or run.
     const blockEnds = [anchor, flow.indexOfNode(id)].flatMap((index) => flow.tree.blockAt(index))
     const range = flow.nodes.slice(Math.min(...blockEnds), Math.max(...blockEnds) + 1)

@@ -135,7 +135,7 @@ export const useSmartCompPickStore = defineStore('smartCompPickStore', () => {
 
   /**
    * Cancels the selection at the user's request. Ends it only after this command was sent to the engine,
-   * because the next selection would close the connection of the command. If the user is just enlarging or
+   * because the next selection would close the connection of the command. If the engine is still enlarging or
    * reducing the selection, it ends earlier, because the command closes the connection of that request.
    */
   const cancel = shared(async () => {

@@ -9,8 +9,8 @@ import { createMarketAccess } from './access'
 
 /**
  * Lets users ask for permission to get a restricted robot from a team market, and lists all of their
- * requests. Requests to publish a robot are created in `releases.ts`. The sandbox has no auditors who could
- * decide, so each request remains pending.
+ * requests. Requests to publish a robot are created in `releases.ts`. The sandbox has no auditors, so
+ * requests that need an approval remain pending.
  */
 export const applicationRequests: ConsoleRequestGroup = ({ post }, engine) => {
   const { wholeState: state, session } = engine
