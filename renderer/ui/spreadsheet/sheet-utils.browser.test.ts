@@ -165,12 +165,7 @@ test.each([
   [
     'tabs if some lines begin or end with an empty field',
     'No.\tDebit\tNote\r\n1001\t1,250.00\r\n1002\t2,500.00\tpaid\r\n\t1,300.00',
-    [
-      ['No.', 'Debit', 'Note'],
-      [1001, 1250],
-      [1002, 2500, 'paid'],
-      [1300],
-    ],
+    [['No.', 'Debit', 'Note'], [1001, 1250], [1002, 2500, 'paid'], [1300]],
   ],
   [
     'semicolons if the amounts contain commas',
