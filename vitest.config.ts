@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import vue from '@vitejs/plugin-vue'
 import tailwindcss from '@tailwindcss/vite'
 import { playwright } from '@vitest/browser-playwright'
+import { Mutex } from 'es-toolkit'
 import { defineConfig } from 'vitest/config'
 import { findChromium } from './sandbox/host/find-chromium.mjs'
 import { aliases, pageAliases, root } from './scripts/paths.ts'
@@ -19,6 +20,12 @@ const shellTests =
  * time, so it can be long enough for a slow computer.
  */
 const waitsUpTo = (patience: number) => ({ expect: { poll: { timeout: patience } }, provide: { patience } })
+
+/**
+ * Test pages run at the same time, but share one clipboard. `with-clipboard.ts` locks the clipboard for a
+ * test.
+ */
+const clipboard = new Mutex()
 
 const wholeClient = { testTimeout: 120_000, hookTimeout: 120_000, ...waitsUpTo(30_000) }
 
@@ -58,6 +65,10 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
+            commands: {
+              lockClipboard: () => clipboard.acquire(),
+              unlockClipboard: () => clipboard.release(),
+            },
             provider: playwright({
               launchOptions: { executablePath: findChromium() },
               // `vi.mock` only works if the browser's requests are intercepted. Playwright may begin with

@@ -112,7 +112,7 @@ test('minLogWindow moves the log window to the bottom right corner of its monito
   ])
 })
 
-test("if a window doesn't get the focus, the client tries to focus this window once more", async () => {
+test("if a window doesn't get the focus, the client tries to focus this window again", async () => {
   vi.useFakeTimers()
   answers = { 'window-focus': false }
   await windows.foucsWindow()

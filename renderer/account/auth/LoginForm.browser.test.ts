@@ -3,7 +3,9 @@ import { createPinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
+import { h } from 'vue'
 import { utilsManager } from '@/foundation/platform/platform'
+import { withClipboard } from '@/foundation/platform/with-clipboard'
 import { createDeferred } from '@/foundation/helpers/promises'
 import LoginForm from './LoginForm.vue'
 
@@ -242,11 +244,13 @@ test('if the workspace list opens during a double click on Login, the second cli
 
 test('if the user pastes a phone number with spaces around the digits, the spaces are removed', async () => {
   showForm({ autoLogin: false })
-  await field('Enter account').click()
-  // Don't use the clipboard of the browser, because tests in other files use it at the same time.
-  const init = { inputType: 'insertFromPaste', data: ` ${phone} `, bubbles: true, cancelable: true }
-  document.activeElement?.dispatchEvent(new InputEvent('beforeinput', init))
-  await userEvent.keyboard('{Tab}')
+  render({ render: () => h('input', { title: 'Elsewhere', value: ` ${phone} ` }) })
+  await withClipboard(async () => {
+    await page.getByTitle('Elsewhere').click()
+    await userEvent.keyboard('{Control>}ac{/Control}')
+    await field('Enter account').click()
+    await userEvent.keyboard('{Control>}v{/Control}{Tab}')
+  })
   await expect.element(field('Enter account')).toHaveValue(phone)
 })
 

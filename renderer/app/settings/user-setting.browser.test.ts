@@ -15,7 +15,7 @@ const settingFile = './.setting.json'
  */
 let files: Map<string, string>
 let autostart: boolean
-/** What the engine responds when auto-start is switched on or off. */
+/** The engine's response when auto-start is switched on or off. */
 let switchResponse: object | null
 /** How often the engine has received a request to write a file. */
 let writes: number

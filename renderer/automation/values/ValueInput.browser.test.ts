@@ -1,10 +1,11 @@
 import type {} from '@vitest/browser-playwright'
 import type { ValueItem } from '@/api/console/atoms'
 import { eventBus_default } from '@/foundation/page/event-bus'
+import { withClipboard } from '@/foundation/platform/with-clipboard'
 import { message } from '@/ui'
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
-import { cdp, page, userEvent, type Locator } from 'vitest/browser'
+import { cdp, page, userEvent } from 'vitest/browser'
 import { defineComponent, h, nextTick, shallowRef } from 'vue'
 import { createTextItem as text } from './value-items'
 import ValueInput from './ValueInput.vue'
@@ -244,21 +245,13 @@ test.each<[string, () => Promise<unknown>, string]>([
   expect(value.value).toEqual([text(`ab\n${left}`)])
 })
 
-/**
- * Cuts or pastes with a separate clipboard, because tests in other files use the clipboard of the browser at the
- * same time.
- */
-function cutOrPaste(box: Locator, type: 'cut' | 'paste', clipboardData: DataTransfer): void {
-  box.element().dispatchEvent(new ClipboardEvent(type, { clipboardData, cancelable: true }))
-}
-
 test('if a text field allows only one line, typed and pasted line breaks are removed', async () => {
   const { value, box, type } = mount('a', { kind: 'INPUT', singleLine: true })
   await type('{Enter}b')
   const clipboardData = new DataTransfer()
   clipboardData.setData('text/plain', 'c\r\nd')
   box.element().focus()
-  cutOrPaste(box, 'paste', clipboardData)
+  box.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }))
   expect(value.value).toEqual([text('abcd')])
 })
 
@@ -269,7 +262,7 @@ test('if the user pastes HTML over selected text, the text field inserts only th
   const clipboardData = new DataTransfer()
   clipboardData.setData('text/plain', 'a<b>\r\nc')
   clipboardData.setData('text/html', '<img src=x>')
-  cutOrPaste(box, 'paste', clipboardData)
+  box.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }))
   expect(value.value).toEqual([variable('x'), text('a<b>\nc!')])
 })
 
@@ -279,7 +272,7 @@ test('Ctrl+Z undoes changes by the user, but not a new value from the parent com
   const press = (keys: string) => userEvent.keyboard(`{Control>}${keys}{/Control}`)
   await box.click()
   await press('a')
-  cutOrPaste(box, 'cut', new DataTransfer())
+  await withClipboard(() => press('x'))
   await openChooser()
   await chooseNames()
   await userEvent.keyboard('c')
@@ -312,16 +305,17 @@ test('a variable that is cut and pasted stays a variable, except in a Python exp
   const { value, box } = mount([text('a'), variable('x'), text('b')])
   await box.click()
   await userEvent.keyboard('{Shift>}{ArrowLeft>2/}{/Shift}')
-  const clipboard = new DataTransfer()
-  cutOrPaste(box, 'cut', clipboard)
-  expect(value.value).toEqual([text('a')])
-  await userEvent.keyboard('{Home}')
-  cutOrPaste(box, 'paste', clipboard)
-  expect(value.value).toEqual([variable('x'), text('ba')])
+  await withClipboard(async () => {
+    await userEvent.cut()
+    expect(value.value).toEqual([text('a')])
+    await userEvent.keyboard('{Home}')
+    await userEvent.paste()
+    expect(value.value).toEqual([variable('x'), text('ba')])
 
-  value.value = [{ type: 'python', value: '1+' }]
-  await box.click()
-  cutOrPaste(box, 'paste', clipboard)
+    value.value = [{ type: 'python', value: '1+' }]
+    await box.click()
+    await userEvent.paste()
+  })
   await userEvent.keyboard('!')
   box.element().blur()
   expect(value.value).toEqual([{ type: 'python', value: '1+xb!' }])

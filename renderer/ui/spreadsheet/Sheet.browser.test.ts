@@ -6,6 +6,7 @@ import { page, userEvent } from 'vitest/browser'
 import { h, reactive, shallowRef } from 'vue'
 import { GlobalModal } from '@/foundation/page/global-modal'
 import { unpromptedDialogProps } from '@/foundation/page/unprompted-dialog'
+import { withClipboard } from '@/foundation/platform/with-clipboard'
 import ConfigProvider from '../frame/ConfigProvider.vue'
 import { getSheetRows, sheetUtils, createWorkbookSnapshot } from './sheet-utils'
 import { LazySheet } from './lazy-sheet'
@@ -57,14 +58,6 @@ async function renderSheet(props: { readonly?: boolean } = {}) {
       return cells
     })
   return { widget, values, onCellUpdate, container }
-}
-
-/** Pastes a text without the clipboard of the browser, because tests in other files use it at the same time. */
-function paste(text: string): void {
-  const clipboardData = new DataTransfer()
-  clipboardData.setData('text/plain', text)
-  const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true })
-  document.activeElement?.dispatchEvent(event)
 }
 
 async function typeFormula(formula: string): Promise<void> {
@@ -147,8 +140,11 @@ test('a value that the user enters into a cell is reported unchanged, whatever t
   await userEvent.click(container, { position: firstCell })
   await userEvent.keyboard('{F2}{Backspace}2{Enter}1-3{Enter}')
   await userEvent.keyboard('2024-03-05{Enter}{ArrowUp}{Delete}100{Enter}2024-03-05{Enter}{ArrowUp}')
-  paste('7\t\t"a\nb"')
-  await expect.poll(() => onCellUpdate.mock.calls.at(-1)?.[0]).toHaveLength(2)
+  await withClipboard(async () => {
+    await navigator.clipboard.writeText('7\t\t"a\nb"')
+    await userEvent.paste()
+    await expect.poll(() => onCellUpdate.mock.calls.at(-1)?.[0]).toHaveLength(2)
+  })
   expect(onCellUpdate.mock.calls.map(([changes]) => changes.map(({ value }) => value))).toEqual([
     ['0072'],
     ['1-3'],
@@ -281,7 +277,11 @@ test('if the user deletes the content of a whole column, only the cells with val
 test('if two cells contain ￥0.10 and ¥0.20, the formula SUM returns 0.3 without a rounding error', async () => {
   const { widget, onCellUpdate, container } = await renderSheet()
   await userEvent.click(container, { position: { x: firstCell.x + 320, y: firstCell.y } })
-  paste('￥0.10\n¥0.20')
+  await withClipboard(async () => {
+    await navigator.clipboard.writeText('￥0.10\n¥0.20')
+    await userEvent.paste()
+    await expect.poll(() => onCellUpdate).toHaveBeenCalled()
+  })
   await userEvent.keyboard('{ArrowRight}')
   await typeFormula('=SUM(C1:C2)')
   await expect.poll(() => onCellUpdate.mock.lastCall?.[0]).toEqual([{ row: 0, column: 3, value: 0.3 }])

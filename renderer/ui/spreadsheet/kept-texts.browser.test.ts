@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-vue'
 import { page, userEvent } from 'vitest/browser'
 import { h, shallowRef } from 'vue'
+import { withClipboard } from '@/foundation/platform/with-clipboard'
 import { LazySheet } from './lazy-sheet'
 import { parseCsv } from './csv'
 import { CSV_PREFIX, getSheetRows, sheetUtils, createWorkbookSnapshot } from './sheet-utils'
@@ -93,30 +94,38 @@ test("if the user types or pastes a text such as 0571 into a cell, the text isn'
 
   const copy = vi.spyOn(navigator.clipboard, 'write')
   await selectTexts(1)
-  await press('{Control>}c{/Control}')
-  await goTo(0, 2)
-  await press('{Control>}v{/Control}')
-  await inColumn(2).toEqual(TEXTS)
+  await withClipboard(async () => {
+    await press('{Control>}c{/Control}')
+    await goTo(0, 2)
+    await press('{Control>}v{/Control}')
+    await inColumn(2).toEqual(TEXTS)
+  })
   // The plain text in the clipboard is the text that the cells display.
   const copied = await copy.mock.lastCall?.[0][0]?.getType('text/plain')
   expect(await copied?.text()).toBe(PLAIN_TEXT)
 
   // The pasted cells are selected now, so the next key press cuts them.
-  await press('{Control>}x{/Control}')
-  await goTo(0, 3)
-  await press('{Control>}v{/Control}')
-  await inColumn(3).toEqual(TEXTS)
+  await withClipboard(async () => {
+    await press('{Control>}x{/Control}')
+    await goTo(0, 3)
+    await press('{Control>}v{/Control}')
+    await inColumn(3).toEqual(TEXTS)
+  })
   await inColumn(2).toEqual(TEXTS.map(() => null))
 
   await goTo(0, 4)
-  copyFromExcel(TEXTS.map((text) => `<tr><td class=xl65>${text.replace('\n', '<br>\n ')}</td></tr>`))
-  await press('{Control>}v{/Control}')
-  await inColumn(4).toEqual(TEXTS)
+  await withClipboard(async () => {
+    copyFromExcel(TEXTS.map((text) => `<tr><td class=xl65>${text.replace('\n', '<br>\n ')}</td></tr>`))
+    await press('{Control>}v{/Control}')
+    await inColumn(4).toEqual(TEXTS)
+  })
 
   await goTo(0, 5)
-  await navigator.clipboard.writeText(PLAIN_TEXT)
-  await press('{Control>}v{/Control}')
-  await inColumn(5).toEqual(TEXTS)
+  await withClipboard(async () => {
+    await navigator.clipboard.writeText(PLAIN_TEXT)
+    await press('{Control>}v{/Control}')
+    await inColumn(5).toEqual(TEXTS)
+  })
 
   await press('{Delete}')
   await inColumn(5).toEqual(TEXTS.map(() => null))
@@ -133,24 +142,34 @@ test('if the user copies cells to another spreadsheet, texts such as 1.50 and =1
   first.widget.updateCellValues(texts.map((value, row) => ({ row, column: 1, value })))
   await first.selectTexts(1)
   const copy = vi.spyOn(navigator.clipboard, 'write')
-  await first.press('{Control>}c{/Control}')
-  await expect.poll(() => copy.mock.settledResults.at(-1)?.type).toBe('fulfilled')
+  await withClipboard(async () => {
+    await first.press('{Control>}c{/Control}')
+    await expect.poll(() => copy.mock.settledResults.at(-1)?.type).toBe('fulfilled')
+  })
   await first.unmount()
 
   const { goTo, press, inColumn } = await showTexts()
   await goTo(0, 2)
-  // Copy the cells again, because other tests use the same clipboard at the same time.
-  await navigator.clipboard.write(copy.mock.lastCall?.[0] ?? [])
-  await press('{Control>}v{/Control}')
-  await inColumn(2).toEqual(texts)
+  // Copy the cells again, because other tests may have used the clipboard since then.
+  await withClipboard(async () => {
+    await navigator.clipboard.write(copy.mock.lastCall?.[0] ?? [])
+    await press('{Control>}v{/Control}')
+    await inColumn(2).toEqual(texts)
+  })
 })
 
 test('if the user pastes a merged cell from Excel, the cells that the merged cell covers become empty', async () => {
   const { widget, goTo, press, inColumn } = await showTexts()
   await goTo(0, 0)
-  copyFromExcel(['<tr><td colspan=2 rowspan=2>Title</td></tr>', '<tr></tr>', '<tr><td>1</td><td>2</td></tr>'])
-  await press('{Control>}v{/Control}')
-  await inColumn(0).toEqual(['Title', null, 1])
+  await withClipboard(async () => {
+    copyFromExcel([
+      '<tr><td colspan=2 rowspan=2>Title</td></tr>',
+      '<tr></tr>',
+      '<tr><td>1</td><td>2</td></tr>',
+    ])
+    await press('{Control>}v{/Control}')
+    await inColumn(0).toEqual(['Title', null, 1])
+  })
   widget.undo()
   await inColumn(0).toEqual(TEXTS.slice(0, 3))
 })
