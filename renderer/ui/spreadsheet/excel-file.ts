@@ -7,19 +7,21 @@ import { convertAmountsToNumbers } from './convert-amount-columns'
 import type { CellChange, SheetRows } from './workbook'
 
 /**
- * Returns the character that separates the fields of a text: the one that most lines contain. The library
- * would choose the most frequent one, which could be the comma in amounts such as 125,000,000.00.
+ * Matches a tab between two fields. Ignores tabs beside commas and at the ends of a line: some programs write
+ * them next to codes, so that Excel doesn't convert the codes.
  */
+const TAB_BETWEEN_FIELDS = /[^,\t]\t+[^,\s]/
+
+/** Returns the character that separates the fields of a text. */
 function findSeparator(text: string): string | undefined {
-  // Ignore tabs beside commas. Some programs write them next to codes, so that Excel doesn't convert the
-  // codes.
-  const lines = text
-    .replace(/"[^"]*"/g, 'quoted')
-    .replace(/(?<=,)\t|\t(?=,)/g, '')
-    .split('\n')
-  const countLines = (separator: string) => lines.filter((line) => line.includes(separator)).length
-  const separator = maxBy(['\t', '|', ';', ','], countLines)
-  return separator && countLines(separator) ? separator : undefined
+  const unquoted = text.replace(/"[^"]*"/g, 'quoted')
+  const lines = unquoted.split('\n')
+  // The comma in amounts such as 125,000,000.00 can be more frequent than the tabs, so compare the numbers of
+  // lines. Ignore commas before a space, because they belong to a sentence or title.
+  const tabbedLines = lines.filter((line) => TAB_BETWEEN_FIELDS.test(line))
+  const otherLines = lines.filter((line) => !line.includes('\t') && /[,;|]\S/.test(line))
+  if (tabbedLines.length > 0 && tabbedLines.length >= otherLines.length) return '\t'
+  return maxBy([',', ';', '|'], (separator) => unquoted.split(separator).length)
 }
 
 /**

@@ -168,6 +168,11 @@ test.each([
     [['No.', 'Debit', 'Note'], [1001, 1250], [1002, 2500, 'paid'], [1300]],
   ],
   [
+    'tabs if titles and amounts contain commas',
+    'Acme Co., Ltd.\r\nMarch 3, 2025\r\nNo.\tDebit\r\n1001\t1,250.00\r\n1002\t2,500.00',
+    [['Acme Co., Ltd.'], ['March 3, 2025'], ['No.', 'Debit'], [1001, 1250], [1002, 2500]],
+  ],
+  [
     'semicolons if the amounts contain commas',
     'Name;Betrag;Notiz\r\nA;1,50\r\nB;2,75;bezahlt\r\nC;3,25',
     [
