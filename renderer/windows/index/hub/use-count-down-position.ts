@@ -24,5 +24,5 @@ export function useCountDownPosition() {
     () => usedIndexes.delete(index),
     { flush: 'sync' },
   )
-  return { ...positions[index % positions.length]!, isOnlyDialog }
+  return { ...positions[index % positions.length]!, index, isOnlyDialog }
 }
