@@ -1,3 +1,5 @@
+import { once } from 'es-toolkit'
+import { onTestFinished } from 'vitest'
 import { commands } from 'vitest/browser'
 
 declare module 'vitest/internal/browser' {
@@ -12,10 +14,14 @@ declare module 'vitest/internal/browser' {
  * one test can use the clipboard at a time.
  */
 export async function withClipboard(copyAndPaste: () => Promise<void>): Promise<void> {
-  await commands.lockClipboard()
+  const lock = commands.lockClipboard()
+  const unlock = once(() => lock.then(() => commands.unlockClipboard()))
+  // Also unlock the clipboard if the test times out, even if the test is still waiting for the lock.
+  onTestFinished(unlock)
+  await lock
   try {
     await copyAndPaste()
   } finally {
-    await commands.unlockClipboard()
+    await unlock()
   }
 }
