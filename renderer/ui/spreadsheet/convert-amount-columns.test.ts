@@ -63,6 +63,11 @@ test.each(['1# 2#', '1# 2# 3#', '01 02 03'])(
   },
 )
 
+test('if rows contain room numbers such as 1#, convertAmountsToNumbers leaves a column with <5 unchanged', () => {
+  const rows = ['A 1# 2# 7', 'B 1# 3# <5', 'C 2# 1# 30'].map((row) => row.split(' '))
+  expect(convertAmountsToNumbers(rows)).toEqual(rows)
+})
+
 test("if a table has no headings, convertAmountsToNumbers doesn't mistake 01, 02, 03 for headings", () => {
   const draws = ['05 12 18 22', '01 02 03 14', '07 10 25 31'].map((draw) => draw.split(' '))
   expect(convertAmountsToNumbers(draws).map(([, second]) => second)).toEqual(['12', '02', '10'])

@@ -31,6 +31,9 @@ const isMonth = (text: string) => /^(19|20)\d\d(\.(0?[1-9]|1[0-2]))?$/.test(text
 
 const isPlainNumber = (text: string) => /^(0|[1-9]\d{0,9})$/.test(text)
 
+/** Matches the numbers of machines, shifts or rooms in column headings, such as 1#. */
+const NUMBER_WITH_HASH = /^\d+#$/
+
 /** Matches column headings such as >90, <18, ≥60 and 1#. */
 const HEADING_WITH_SIGN = /^[<>≤≥＜＞]=?\s*\d+$|^\d+#$/
 
@@ -95,8 +98,12 @@ export function convertAmountsToNumbers(rows: Value[][]): Value[][] {
     // Column headings such as 08 or 08.2025 stay texts. They also must not influence whether the values below
     // them are converted.
     const isAboveNumbers = firstNumbers < 0 || row <= firstNumbers
-    const hasSigns = cells.filter((value) => /^\d+#$/.test(String(value).trim())).length > 1
-    const headings = hasPeriods(cells) ? /^\s*0\d|\.20\d\d\s*$/ : hasSigns ? HEADING_WITH_SIGN : undefined
+    const hasNumbersWithHash = cells.filter((value) => NUMBER_WITH_HASH.test(String(value).trim())).length > 1
+    const headings = hasPeriods(cells)
+      ? /^\s*0\d|\.20\d\d\s*$/
+      : hasNumbersWithHash
+        ? NUMBER_WITH_HASH
+        : undefined
     const ignored = isAboveNumbers ? headings : undefined
     cells.forEach((value, column) =>
       (columns[column] ??= []).push(ignored?.test(String(value).trim()) ? null : value),
