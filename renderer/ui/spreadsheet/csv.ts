@@ -1,13 +1,14 @@
-/** Matches one field and the character after it: a comma, a line break or the end of the text. */
-const FIELD = /(?:"([^"]*(?:""[^"]*)*)"|([^,\r\n]*))(,|\r\n|\r|\n|$)/g
+/** Returns a pattern that matches one field and the separator, line break or end of the text after it. */
+const createFieldPattern = (separator: string) =>
+  new RegExp(`(?:"([^"]*(?:""[^"]*)*)"|([^${separator}\\r\\n]*))([${separator}]|\\r\\n|\\r|\\n|$)`, 'g')
 
-/** Splits a comma-separated text into rows, and each row into its fields. Empty lines are skipped. */
-export function parseCsv(text: string): string[][] {
+/** Splits a text into rows, and each row into its fields. Empty lines are skipped. */
+export function parseCsv(text: string, separator = ','): string[][] {
   const records: string[][] = []
   let record: string[] = []
-  for (const [, quoted, plain = '', end] of text.matchAll(FIELD)) {
+  for (const [, quoted, plain = '', end] of text.matchAll(createFieldPattern(separator))) {
     record.push(quoted?.replaceAll('""', '"') ?? plain)
-    if (end === ',') continue
+    if (end === separator) continue
     if (record.length > 1 || record[0]) records.push(record)
     record = []
   }

@@ -1,5 +1,6 @@
 import { read, utils, write, type CellObject, type WorkBook } from '@e965/xlsx'
-import { maxBy } from 'es-toolkit'
+import { countBy, maxBy, sumBy } from 'es-toolkit'
+import { parseCsv } from './csv'
 import { formatSpreadsheetDate } from './format-spreadsheet-date'
 import { readWorkbookWithLongNumbers, workbookReadOptions } from './read-workbook-with-long-numbers'
 import { decodeText } from './decode-text'
@@ -7,21 +8,35 @@ import { convertAmountsToNumbers } from './convert-amount-columns'
 import type { CellChange, SheetRows } from './workbook'
 
 /**
- * Matches a tab between two fields. Ignores tabs beside commas and at the ends of a line: some programs write
- * them next to codes, so that Excel doesn't convert the codes.
+ * Matches a character that may separate fields. A comma before a space usually belongs to a sentence, and a
+ * comma between two digits to an amount.
  */
-const TAB_BETWEEN_FIELDS = /[^,\t]\t+[^,\s]/
+const POSSIBLE_SEPARATOR = /[;|\t]|,(?! |(?<=\d,)\d)/
 
-/** Returns the character that separates the fields of a text. */
+/**
+ * Returns whether a field contains no other separator, as in most tables. Ignores tabs at its ends: some
+ * programs write them next to codes, so that Excel doesn't convert the codes.
+ */
+const hasNoOtherSeparator = (field: string) => !POSSIBLE_SEPARATOR.test(field.trim())
+
+/**
+ * Rates how regular the table is that results if the given character separates the fields. The rating is high
+ * if most rows have the same number of fields, and very few fields contain another separator.
+ */
+function rateSeparator(text: string, separator: string): number {
+  const rows = parseCsv(text, separator)
+  const fields = rows.flat()
+  const rowsByLength = Object.entries(countBy(rows, (row) => row.length))
+  // A row with a single field counts as 0, because the character doesn't occur in it.
+  const regularity =
+    sumBy(rowsByLength, ([length, count]) => count * (1 - 1 / Number(length))) / rowsByLength.length
+  return regularity * (fields.filter(hasNoOtherSeparator).length / fields.length) ** 3
+}
+
+/** Returns the character that separates the fields of a text. The first lines are enough to find it. */
 function findSeparator(text: string): string | undefined {
-  const unquoted = text.replace(/"[^"]*"/g, 'quoted')
-  const lines = unquoted.split('\n')
-  // The comma in amounts such as 125,000,000.00 can be more frequent than the tabs, so compare the numbers of
-  // lines. Ignore commas before a space, because they belong to a sentence or title.
-  const tabbedLines = lines.filter((line) => TAB_BETWEEN_FIELDS.test(line))
-  const otherLines = lines.filter((line) => !line.includes('\t') && /[,;|]\S/.test(line))
-  if (tabbedLines.length > 0 && tabbedLines.length >= otherLines.length) return '\t'
-  return maxBy([',', ';', '|'], (separator) => unquoted.split(separator).length)
+  const firstLines = text.split(/[\r\n]+/, 1000).join('\n')
+  return maxBy(['\t', ',', ';', '|'], (separator) => rateSeparator(firstLines, separator))
 }
 
 /**

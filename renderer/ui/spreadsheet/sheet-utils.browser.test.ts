@@ -183,6 +183,49 @@ test.each([
     ],
   ],
   [
+    'tabs if spaces surround each tab',
+    'No. \t Debit\r\n1001 \t 1,250.00',
+    [
+      ['No. ', ' Debit'],
+      [1001, 1250],
+    ],
+  ],
+  [
+    'semicolons if texts contain more commas',
+    'Name;Notiz\r\nA;rot, blau, grau\r\nB;1,5 m',
+    [
+      ['Name', 'Notiz'],
+      ['A', 'rot, blau, grau'],
+      ['B', '1,5 m'],
+    ],
+  ],
+  [
+    'semicolons if each amount contains a comma and a unit',
+    'Kabel;12,50 €\r\nTisch;89,00 €',
+    [
+      ['Kabel', '12,50 €'],
+      ['Tisch', '89,00 €'],
+    ],
+  ],
+  [
+    'commas if texts contain more semicolons',
+    'Name,Tags\r\nA,x;y;z\r\nB,x;y',
+    [
+      ['Name', 'Tags'],
+      ['A', 'x;y;z'],
+      ['B', 'x;y'],
+    ],
+  ],
+  [
+    'commas if a tab follows each field',
+    'No\t,Name\t,Debit\t\r\n1001\t,Ann\t,12.50\t\r\n1002\t,Bob\t,8.00\t',
+    [
+      ['No\t', 'Name\t', 'Debit\t'],
+      [1001, 'Ann\t', 12.5],
+      [1002, 'Bob\t', 8],
+    ],
+  ],
+  [
     'commas if a field contains a tab',
     'Name,Debit\r\nAcme\tLtd,50.00\r\nB,2.50',
     [
