@@ -147,7 +147,10 @@ const eventHandlers: { [Type in SchedulerEventType]?: (msg: SchedulerEvents[Type
   crontab({ task_id, task_name, count_down }) {
     const seconds = Math.ceil(Number(count_down))
     if (!Number.isFinite(seconds) || seconds <= 0) return
-    void countDownDialog.open({ taskId: task_id, taskName: task_name, seconds, zIndex: ABOVE_ALL })
+    // Above alerts, because the user has only some seconds to stop the task. An alert behind the dialog can be
+    // closed afterwards. The mask of the dialog is 100 lower, so it doesn't darken the alerts.
+    const zIndex = ABOVE_ALL + 50
+    void countDownDialog.open({ taskId: task_id, taskName: task_name, seconds, zIndex })
   },
   async executor_end() {
     const running = useRunningStore()

@@ -398,7 +398,7 @@ test('if the user clicks "Stop this run" in the countdown of a scheduled task, i
   expect(cancelled).toHaveBeenCalledExactlyOnceWith({ task_id: '1234567890123456789' })
 })
 
-test('if several scheduled tasks are about to start, the user can cancel each start separately', async () => {
+test('if several tasks are about to start while an alert is open, the user can cancel each start', async () => {
   const cancelled = vi.fn()
   installFakeServer({ '/scheduler/crontab/cancel': cancelled })
   const tasks = ['One', 'Two', 'Three', 'Four', 'Five', 'Six', 'Seven']
@@ -407,6 +407,8 @@ test('if several scheduled tasks are about to start, the user can cancel each st
   await expect.poll(() => page.getByRole('dialog').elements()).toHaveLength(tasks.length)
   const masks = [...document.querySelectorAll('.ant-modal-mask')]
   expect(masks.filter((mask) => mask.checkVisibility())).toHaveLength(1)
+  sendEngineEvent('alert', { type: 'normal', msg: 'The disk is full' })
+  await expect.element(page.getByText('The disk is full')).toBeVisible()
   for (const name of tasks) {
     await page.getByRole('dialog').filter({ hasText: name }).getByRole('button').click()
     await expect.poll(() => cancelled).toHaveBeenLastCalledWith({ task_id: name })
