@@ -70,7 +70,8 @@ export default defineConfig({
               unlockClipboard: () => clipboard.release(),
             },
             provider: playwright({
-              launchOptions: { executablePath: findChromium() },
+              // By default, Playwright hides scrollbars, which take space from the content in the real client.
+              launchOptions: { executablePath: findChromium(), ignoreDefaultArgs: ['--hide-scrollbars'] },
               // `vi.mock` only works if the browser's requests are intercepted. Playwright may begin with
               // this too late, so that a test uses the real code instead. With `httpCredentials`, Playwright
               // intercepts all requests from the beginning.

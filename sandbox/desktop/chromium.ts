@@ -58,7 +58,7 @@ export async function launchChromium(userDataFolder: string, hasGpu: boolean): P
     handleSIGINT: false,
     handleSIGTERM: false,
     handleSIGHUP: false,
-    ignoreDefaultArgs: ['--enable-automation', BLANK],
+    ignoreDefaultArgs: ['--enable-automation', '--hide-scrollbars', BLANK],
     args: [
       // Makes Chromium display its windows without tabs and an address bar.
       '--app=data:text/html,<title>Quorvix</title><body bgcolor=%23141414>',

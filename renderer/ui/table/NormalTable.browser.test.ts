@@ -67,8 +67,9 @@ test('if a table is too narrow for its columns, a column without a fixed width i
   const header = () => screen.getByText('Without a width').element().closest('th')
   await expect.poll(() => header()?.clientWidth).toBeGreaterThan(80)
   // The two columns are wider than the list, but the last column must stay visible.
-  const listEnd = () => screen.container.querySelector('.normal-table')?.getBoundingClientRect().right
-  await expect.poll(() => header()?.getBoundingClientRect().right).toBe(listEnd())
+  // `clientWidth` excludes the scrollbar, which takes space from the columns.
+  const visibleWidth = () => screen.container.querySelector('.ant-table-body')?.clientWidth
+  await expect.poll(() => header()?.getBoundingClientRect().right).toBe(visibleWidth())
 })
 
 test('if the user opens the next page of a sorted table, the table stays sorted', async () => {

@@ -1,5 +1,7 @@
 const usualRowHeight = 49
 const headerHeight = 47
+/** Height of the scrollbar below a table that is too wide for the window. Must match `styles.css`. */
+const scrollbarHeight = 10
 
 /** Returns the height of the scrolling area of a table, or undefined if all rows fit without scrolling. */
 export function tableScrollY(
@@ -7,5 +9,6 @@ export function tableScrollY(
   rows: number,
   rowHeight = usualRowHeight,
 ): number | undefined {
-  return availableHeight < rows * rowHeight + headerHeight ? availableHeight - headerHeight : undefined
+  const neededHeight = headerHeight + rows * rowHeight + scrollbarHeight
+  return availableHeight < neededHeight ? availableHeight - headerHeight : undefined
 }
